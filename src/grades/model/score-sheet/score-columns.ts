@@ -1,5 +1,6 @@
 import { normalizeHeader } from '#roster/model/import/cell-text.ts';
 import { findBestHeader, findStudentNoHeader, type TableRecord } from '#roster/model/import/field-matching.ts';
+import { findClassColumn } from '#roster/model/import/student-table.ts';
 import { fullSubjectName, isRank, isSubject } from '#roster/model/import/subject-headers.ts';
 import type { TabularSheet } from '#roster/model/import/tabular-sheet.ts';
 import { GRADE_SUBJECTS } from '../grade-subjects.ts';
@@ -109,13 +110,14 @@ export function findMixedColumn({ headers, records }: Pick<TabularSheet, 'header
   return headers.find(isMixed) ?? '';
 }
 
-/** 语文成绩 is no score in 数学, nor is 总分 beside it; but 物理成绩 may be one in 物理实验. */
+/** 语文成绩 is no score in 数学, nor is 总分 beside it or beside 期中; but 物理成绩 may be one in 物理实验. */
 function withoutOthers(table: readonly Column[], subjectName: string): Column[] {
   const left = table.filter(({ name }) => {
     const named = GRADE_SUBJECTS.find((subject) => name.startsWith(subject.name))?.name;
     return !named || !subjectName.trim() || subjectName.includes(named);
   });
-  return left.length < table.length ? left.filter(({ name }) => !/总|合计/.test(name)) : left;
+  const isSummedUp = left.length < table.length || left.some(({ name }) => /期[中末]|月考/.test(name));
+  return isSummedUp ? left.filter(({ name }) => !/总|合计/.test(name)) : left;
 }
 
 /** The column of the only subject that is wanted: its own, or else 分数. */
@@ -142,6 +144,8 @@ export function detectScoreColumns(
     const left = table.filter((column) => !used.has(column.header));
     let header = findBestHeader(usable, SCORE_HEADER_ALIASES[field], used);
     if (field === 'studentNo') header = findStudentNoHeader(usable, used);
+    // Behind a score, 班 is the rank in the class.
+    if (field === 'className') header ||= findClassColumn(usable.slice(0, usable.indexOf(mapping.name) + 2));
     if (field === 'score') header = findScoreColumn(left, subjectHint, records);
     mapping[field] = header;
     used.add(header);
