@@ -113,6 +113,7 @@ test('of two who call the same roll the second keeps her own marks, and the abse
 }) => {
   const openNewRoll = async (on: Page) => {
     await openRoll(on, '12:10');
+    on.once('dialog', (question) => question.accept()); // asked where nobody has called that of the afternoon yet
     await on.getByLabel('考勤场次').first().selectOption('custom');
     await on.getByLabel('自定义场次名称').fill('午自习');
     await on.keyboard.press('Enter');
