@@ -28,17 +28,20 @@ const serviceBack = () =>
 
 /**
  * Sends a write until the service has said yes or no: what broke off on the way may have been done. `send` names the same
- * `Idempotency-Key` each time. An answer alone may have been lost, so the second try follows at once; after that `onSilence`
- * is called, and each further one waits until the service is back, or she has signed in again. `mayGoOn` is asked before
- * each of these.
+ * `Idempotency-Key` each time. An answer alone may have been lost, so the second try follows at once, and each further one
+ * once the service is back, or she has signed in again. `mayGoOn` is asked before each. `onSilence` is called when two have
+ * failed, or the first was never answered.
  */
 export async function untilAnswered<Answer>(
   send: (signal: AbortSignal) => Promise<Answer>,
   onSilence: () => void,
   mayGoOn: () => boolean,
 ): Promise<Answer> {
+  const begunAt = Date.now();
+  let isSilent = false;
   let hasOfferedSignIn = false;
   for (let tries = 1; ; tries += 1) {
+    if (!mayGoOn()) throw new AccountContextChangedError();
     let isSignedOut = false;
     try {
       return await withTimeLimit(send, LONGEST_SILENCE_MS);
@@ -49,12 +52,14 @@ export async function untilAnswered<Answer>(
       if (isRefused || isUnsent) throw error;
       isSignedOut = error instanceof KelvoApiError && error.status === 401;
     }
-    if (tries === 2) onSilence();
+    if (!isSilent && (tries > 1 || Date.now() - begunAt >= LONGEST_SILENCE_MS)) {
+      isSilent = true;
+      onSilence();
+    }
     if (isSignedOut && !hasOfferedSignIn) {
       hasOfferedSignIn = true; // who has closed it is not asked with each try
       offerSignIn();
     }
     if (tries > 1) await serviceBack();
-    if (!mayGoOn()) throw new AccountContextChangedError();
   }
 }

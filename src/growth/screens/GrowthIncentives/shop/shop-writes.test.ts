@@ -42,7 +42,10 @@ beforeEach(async () => {
   context.claimContextOwner('teacher');
   context.storeSelectedAccount('school');
 });
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
 
 const sent = async () => {
   const request = await tab.request(REDEMPTIONS);
@@ -105,6 +108,15 @@ test('where the sign-in has ended she is asked to sign in, once, and then it goe
   expect(offerSignIn).toHaveBeenCalledOnce();
   (await sent()).request.refuse(409, 'INSUFFICIENT_BEANS');
   await vi.waitFor(() => expect(told).toEqual([['a', 'refused', 'late']]));
+});
+
+test('what the service may have forgotten is not sent again, but told', async () => {
+  void shop.sendShopWrite(redeem('a'), () => {});
+  await sent();
+  vi.setSystemTime(Date.now() + 30 * 86_400_000);
+  await loadPage();
+  await vi.waitFor(() => expect(told).toEqual([['a', 'refused']]));
+  expect(tab.sent).toEqual([]);
 });
 
 test('who signs in next in the same tab sends nothing of hers; she does when she is back', async () => {

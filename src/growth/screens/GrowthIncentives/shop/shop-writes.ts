@@ -35,8 +35,12 @@ export type ShopCall = WriteWords & { about: string } & {
 
 export type ShopWrite = ShopCall & { classId: string; className: string };
 
+/** The service knows a key for thirty days: after that it would do once more what it has done. */
+const LONGEST_WAIT_MS = 29 * 86_400_000;
+
 interface WaitingWrite {
   key: string;
+  pressedAt: number;
   /** Where the teacher worked when she pressed. */
   scope: ContextScope | undefined;
   write: ShopWrite;
@@ -96,7 +100,7 @@ export function sendShopWrite(write: ShopWrite, onSilence: () => void): Promise<
   }
   const accountId = getSelectedAccountId();
   const scope = accountId ? { accountId, roleContextId: getSelectedRoleContextId() } : undefined;
-  const begun = { key: randomUuidV4(), scope, write };
+  const begun = { key: randomUuidV4(), pressedAt: Date.now(), scope, write };
   keepWaiting([...readWaiting(), begun]);
   return follow(begun, onSilence);
 }
@@ -121,9 +125,13 @@ function subscribe(listener: () => void) {
 export const useIsUnanswered = (classId: string): boolean =>
   useSyncExternalStore(subscribe, () => [...silent.values()].some((write) => write.classId === classId));
 
-function follow({ key, scope, write }: WaitingWrite, onSilence: () => void): Promise<boolean> {
+function follow({ key, pressedAt, scope, write }: WaitingWrite, onSilence: () => void): Promise<boolean> {
   const owner = getContextOwner();
   const isHers = () => getContextOwner() === owner;
+  function mayGoOn() {
+    if (Date.now() - pressedAt > LONGEST_WAIT_MS) throw new Error('很久没有收到回复，请核对是否已完成');
+    return isHers();
+  }
   const { call, args } = write;
   const send = (signal: AbortSignal) =>
     (WRITES[call] as (...all: unknown[]) => Promise<void>)(...args, key, scope, askSilently(signal));
@@ -141,7 +149,7 @@ function follow({ key, scope, write }: WaitingWrite, onSilence: () => void): Pro
       silenceChanged();
       onSilence();
     },
-    isHers,
+    mayGoOn,
   );
   const outcome = answer
     .then(() => settle(), settle)
