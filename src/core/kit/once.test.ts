@@ -15,11 +15,14 @@ const presses: { name: string; second: Partial<MouseEvent>; pointerType?: string
   { name: 'a click that the mouse calls a first one', second: { timeStamp: 400 }, pointerType: 'mouse', counts: true },
 ];
 
-test.each(presses)('$name after a tap counts: $counts', ({ second, pointerType = 'touch', counts }) => {
-  const start = performance.now() + 10_000 * presses.findIndex((press) => press.second === second);
-  const pressed: string[] = [];
-  const press = (name: string, event: Partial<MouseEvent>) =>
-    once(() => pressed.push(name))({
+/** Which of these presses count. */
+function pressInTurn(pointerType: string, ...events: Partial<MouseEvent>[]): number[] {
+  const start = nextStart;
+  nextStart += 10_000;
+  const counted: number[] = [];
+  events.forEach((event, place) => {
+    const press = once(() => counted.push(place + 1));
+    press({
       nativeEvent: { pointerType },
       detail: 1,
       clientX: 100,
@@ -28,7 +31,16 @@ test.each(presses)('$name after a tap counts: $counts', ({ second, pointerType =
       ...event,
       timeStamp: start + (event.timeStamp ?? 0),
     } as MouseEvent);
-  press('first', {});
-  press('second', second);
-  expect(pressed).toEqual(counts ? ['first', 'second'] : ['first']);
+  });
+  return counted;
+}
+let nextStart = performance.now();
+
+test.each(presses)('$name after a tap counts: $counts', ({ second, pointerType = 'touch', counts }) => {
+  expect(pressInTurn(pointerType, {}, second)).toEqual(counts ? [1, 2] : [1]);
+});
+
+test('who taps on steadily, as down a list that becomes shorter, is not ignored for good', () => {
+  const taps = [0, 450, 900, 1350].map((timeStamp) => ({ timeStamp }));
+  expect(pressInTurn('touch', ...taps)).toEqual([1, 3]);
 });

@@ -13,9 +13,10 @@ let lastTap = { at: Number.NEGATIVE_INFINITY, x: 0, y: 0 };
 function isSecondTap({ nativeEvent, detail, timeStamp: at, clientX: x, clientY: y }: MouseEvent<unknown>): boolean {
   const isTap = detail > 0 && !('pointerType' in nativeEvent && nativeEvent.pointerType === 'mouse');
   if (!isTap) return false;
-  const before = lastTap;
-  lastTap = { at, x, y };
-  return at - before.at < DOUBLE_TAP_MS && Math.hypot(x - before.x, y - before.y) < SAME_PLACE_PX;
+  const isSecond = at - lastTap.at < DOUBLE_TAP_MS && Math.hypot(x - lastTap.x, y - lastTap.y) < SAME_PLACE_PX;
+  // One that didn't count holds up no other: who takes row after row off a list taps on steadily.
+  if (!isSecond) lastTap = { at, x, y };
+  return isSecond;
 }
 
 /** Of a double click only the first half counts, as with the property of that name of a `Button`. */
