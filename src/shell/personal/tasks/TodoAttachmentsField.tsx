@@ -6,7 +6,6 @@ import { coursewareFileMaxBytes } from '../courseware/courseware.ts';
 import {
   coursewareErrorMessage,
   downloadCoursewareFile,
-  letGoOfCoursewareFile,
   uploadCoursewareFile,
 } from '../courseware/courseware-client.ts';
 import { type TaskAttachment, todoAttachmentMax } from './personal-task.ts';
@@ -109,10 +108,7 @@ export function TodoAttachmentsField({
                 label={`移除附件：${name}`}
                 size="icon-sm"
                 disabled={disabled || uploading}
-                onClick={() => {
-                  letGoOfCoursewareFile(id); // a todo that is stored with it still keeps it
-                  onChange(attachments.filter((attachment) => attachment.id !== id));
-                }}
+                onClick={() => onChange(attachments.filter((attachment) => attachment.id !== id))}
               >
                 <X className="size-3.5" />
               </IconButton>
