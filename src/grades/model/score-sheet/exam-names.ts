@@ -17,15 +17,21 @@ export function detectSubjectName(fileName: string, headers: readonly string[]):
 
 const DAY = /^(\d{4})\D(\d{1,2})\D(\d{1,2})\D?$/;
 
-/** What a sheet that was exported says of its exam: columns that have one value in all rows. */
-export function describedExam({ headers, records }: Pick<TabularSheet, 'headers' | 'records'>) {
+type DescribedSheet = Pick<TabularSheet, 'headers' | 'records'> & { name?: string };
+
+/**
+ * What a sheet says of its exam. One that was exported does in columns that have one value in all rows; some files have a
+ * sheet 语文 and a sheet 数学.
+ */
+export function describedExam({ name: sheetName = '', headers, records }: DescribedSheet) {
   function toldBy(name: string): string {
     const header = headers.find((header) => normalizeHeader(header) === name);
     const values = new Set(header ? records.map((record) => record[header] ?? '') : []);
     values.delete('');
     return values.size === 1 ? ([...values][0] ?? '') : '';
   }
-  const [title, subjectName, fullScore] = ['考试', '学科', '满分'].map(toldBy);
+  const [title, subject, fullScore] = ['考试', '学科', '满分'].map(toldBy);
+  const subjectName = subject || GRADE_SUBJECTS.find(({ name }) => name === sheetName.trim())?.name;
   const [, year = '', month = '', day = ''] = DAY.exec(toldBy('日期')) ?? [];
   const occurredOn = [year, month.padStart(2, '0'), day.padStart(2, '0')].join('-');
   return {

@@ -87,7 +87,10 @@ test('an exported sheet says of its exam what all its rows say', () => {
   const term = { academicYear: '2025-2026', termName: '第二学期' };
   expect(describedExam({ headers, records: [row('120'), row('120')] })).toEqual({ ...told, ...term, fullScore: '120' });
   expect(describedExam({ headers, records: [row('120'), row('100')] })).toEqual({ ...told, ...term });
-  expect(describedExam({ headers: ['学号'], records: [{ 学号: '1' }] })).toEqual({});
+  const plain = { headers: ['学号'], records: [{ 学号: '1' }] };
+  expect(describedExam(plain)).toEqual({});
+  expect(describedExam({ ...plain, name: '数学' })).toEqual({ subjectName: '数学' });
+  expect(describedExam({ ...plain, name: '体育班' })).toEqual({});
 });
 
 test('a file tells its subject by its name, else by its columns', () => {
