@@ -1,5 +1,6 @@
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { hasLostDigits } from '#roster/model/import/cell-values.ts';
+import { mapInSlices } from '#roster/model/import/in-slices.ts';
 import { TableRefusal, type TabularSheet } from '#roster/model/import/tabular-sheet.ts';
 import { createClassFinder } from '../../../model/score-sheet/class-names.ts';
 import {
@@ -87,7 +88,8 @@ async function findStudents(
 ): Promise<StudentMatching & { students: SheetStudent[] }> {
   const isFromRoster = matchMode === 'student';
   const rows = await readSheetStudents(records, columns, { defaultClass, isFromRoster });
-  const named = new Set([...new Set(rows.map(({ className }) => className))].flatMap(createClassFinder(classes)));
+  const classNames = isFromRoster ? [] : new Set(rows.map(({ className }) => className));
+  const named = new Set((await mapInSlices(classNames, createClassFinder(classes))).flat());
   const entries = await readStudents(isFromRoster ? classes : classes.filter((one) => named.has(one)));
   const inClasses = isFromRoster ? rows : await matchScoreRows(rows, classes, { students: entries });
   const known = isFromRoster ? rows : inClasses.filter(({ classGroupId }) => classGroupId);
