@@ -50,8 +50,7 @@ async function compress(folder) {
 
 const readStamp = (file) => readFile(file, 'utf8').catch(() => undefined);
 
-async function keepStartedVersion() {
-  const built = await readStamp(STAMP);
+async function keepStartedVersion(built) {
   // Older versions noted no start: what they had built was about to be served, too.
   if (!built || ((await readStamp(STARTED)) ?? built) !== built) return;
   await rm(EARLIER, { recursive: true, force: true });
@@ -63,9 +62,11 @@ async function keepStartedVersion() {
 export const noteStart = () => copyFile(STAMP, STARTED);
 
 async function buildFrom(sources) {
-  if ((await readStamp(STAMP)) === sources) return;
-  await keepStartedVersion();
-  await rm(STAMP, { force: true }); // a build that is broken off fits no sources, not even those of the last one
+  const built = await readStamp(STAMP);
+  if (built === sources) return;
+  // First of all: a build that is broken off from here on fits no sources, not even those of the last one.
+  await rm(STAMP, { force: true });
+  await keepStartedVersion(built);
   if (process.stdout.isTTY) process.env.CI ??= 'true'; // Vite's own progress would wipe ours off the terminal
   const { build } = await import('vite');
   await Promise.all(CONFIGS.map((configFile) => build({ configFile, logLevel: 'error' })));
