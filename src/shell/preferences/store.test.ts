@@ -205,6 +205,19 @@ test.each([
   expect(await held(SWITCH)).toBe(true);
 });
 
+test('what another tab has saved is no change made elsewhere', async () => {
+  const SWITCH = 'personal.timetable.showSunday';
+  await savePreference(owner, SWITCH, false);
+  vi.resetModules();
+  const otherTab = await import('./store.ts');
+  await otherTab.savePreference(owner, SWITCH, true);
+  line = lost;
+  await savePreference(owner, SWITCH, false);
+  line = () => undefined;
+  expect(await otherTab.loadPreferences(owner)).toMatchObject({ warning: null, values: { [SWITCH]: false } });
+  expect(await held(SWITCH)).toBe(false);
+});
+
 test('a save whose answer was lost on the way back is no conflict, nor is one after it that got lost whole', async () => {
   await loadPreferences(owner);
   const through = globalThis.fetch;

@@ -43,12 +43,14 @@ export function isUnsentNewer(owner: string, key: PreferenceKey, { value, versio
 }
 
 /**
- * `from` is what the value was made from, as far as this page knows, and `copy` what the browser had. The value is noted,
- * too: the service may have it, and only the answer was lost.
+ * `from` is what the value was made from, as far as this page knows. Where the browser's `copy` is another, a second tab has
+ * saved it since. The value is noted, too: the service may have it, and only the answer was lost.
  */
 export function noteUnsent(owner: string, key: PreferenceKey, value: unknown, from: Held, copy: unknown): void {
   const before = readNote(unsent(owner, key))?.split(' ');
-  const origin = from.version === undefined ? [markOf(from.value), markOf(copy)] : [versionMark(from.version)];
+  const made = markOf(from.value);
+  const origin = [from.version === undefined ? made : versionMark(from.version)];
+  if (markOf(copy) !== made) origin.push(markOf(copy));
   writeNote(unsent(owner, key), [...new Set([...(before ?? origin), markOf(value)])].join(' '));
 }
 
