@@ -19,7 +19,10 @@ const bringInStep = (studentId: string) => void syncStudentAvatar(studentId).cat
  */
 export function useStudentAvatars(students: readonly { studentId: string }[]): void {
   const isPainted = usePainted();
-  const ids = students.map(({ studentId }) => studentId).join();
+  const ids = students
+    .map(({ studentId }) => studentId)
+    .sort() // a list in another order has no other faces
+    .join();
   useEffect(() => {
     if (isPainted && ids) ids.split(',').forEach(bringInStep);
   }, [isPainted, ids]);
