@@ -1,4 +1,4 @@
-/** A read without an answer by then has failed. */
+/** A request without an answer by then has failed. */
 export const LONGEST_SILENCE_MS = 10_000;
 
 /**

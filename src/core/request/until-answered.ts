@@ -1,10 +1,7 @@
 import { noteUnreachable, onServiceBack } from './connection.ts';
 import { AccountContextChangedError, isAbortError, KelvoApiError, PreviewWriteBlockedError } from './errors.ts';
 import { offerSignIn } from './session-over.ts';
-import { withTimeLimit } from './time-limit.ts';
-
-/** A line that died without a word would hold the write up for a quarter of an hour. */
-const LONGEST_SILENCE_MS = 10_000;
+import { LONGEST_SILENCE_MS, withTimeLimit } from './time-limit.ts';
 
 /** Nobody has said no: no answer came, the session or the service was away, or this page may not write. */
 export function isUndecided(error: unknown): boolean {
