@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { seatPlan } from '#roster/contract/seating-plan.ts';
+import type { TemporaryLock } from '#shell/preferences/model/seating-rules.ts';
 import { checkManualAssignment } from './hard-rules.ts';
 import { buildSeatingPlan, savedPlanToPreview, seatNewcomers, startEditFromSavedPlan } from './saved-plan.ts';
 import { rebuildDraftInput } from './seating-draft.ts';
@@ -100,8 +101,13 @@ test('who is back from a long leave has the seat that was locked, unless it is s
   const start = startEditFromSavedPlan(input, { plan }, new Set(['s1', 's2', 's3']));
   if (!start) throw new Error('no plan');
   const [own, taken] = [seatOf(made.assignments, 's6'), seatOf(made.assignments, 's1')];
-  const back = seatNewcomers(start, ['s1', 's2', 's3', 's4', 's5', 's6'], { fixedSeats: { s5: taken, s6: own } });
-  expect(back).toMatchObject({ held: ['s6'], seated: ['s4', 's5'], displaced: ['s5'], unseated: [] });
+  const seatId = seatOf(made.assignments, 's5');
+  const temporaryLocks: TemporaryLock[] = [
+    { id: 'lock', kind: 'fixed-seat', studentIds: ['s4'], seatId, expiry: { kind: 'once' } },
+  ];
+  const settings = { fixedSeats: { s5: taken, s6: own }, temporaryLocks };
+  const back = seatNewcomers(start, ['s1', 's2', 's3', 's4', 's5', 's6'], settings);
+  expect(back).toMatchObject({ held: ['s4', 's6'], seated: ['s5'], displaced: ['s5'], unseated: [] });
   expect(fixedSeatMap(back.input.request.constraints)).toEqual({ s6: own });
   expect([seatOf(back.result.assignments, 's6'), seatOf(back.result.assignments, 's1')]).toEqual([own, taken]);
   expect(checkManualAssignment(back.input, back.result.assignments)).toEqual([]);

@@ -1,5 +1,6 @@
 import type { SeatingPlanRecord, SeatPlanRecord } from '#roster/contract/seating-plan.ts';
 import type { CustomSeatRule, TemporaryLock } from '#shell/preferences/model/seating-rules.ts';
+import { temporaryLockConstraints } from './custom-rules.ts';
 import { type FixedSeats, fixedSeatMap, rebuildSeatingInput } from './solver-input.ts';
 import {
   hardFixedSeats,
@@ -147,11 +148,15 @@ export function seatNewcomers(
   const seats = input.layout.seats.filter(({ seatId, active }) => active && !taken.has(seatId));
   const free = new Set(seats.map(({ seatId }) => seatId));
   const newcomers = [...studentIds].filter((id) => !known.has(id));
-  const held = newcomers.filter((id) => free.delete(fixedSeats[id] ?? ''));
+  const constraints = temporaryLockConstraints(settings.temporaryLocks ?? []);
+  const forNow = hardFixedSeats({ ...input, request: { ...input.request, constraints } });
+  const lockedTo: FixedSeats = { ...Object.fromEntries(forNow), ...fixedSeats };
+  const held = newcomers.filter((id) => free.delete(lockedTo[id] ?? ''));
   const others = newcomers.filter((id) => !held.includes(id));
   const seated = others.slice(0, free.size);
 
-  const own = Object.fromEntries(held.map((id) => [id, fixedSeats[id] ?? '']));
+  const own = Object.fromEntries(held.map((id) => [id, lockedTo[id] ?? '']));
+  const lasting = Object.fromEntries(Object.entries(own).filter(([id]) => id in fixedSeats));
   const given = [...free].slice(0, seated.length).map((seatId, index) => [seated[index] ?? '', seatId]);
   const added = [...Object.entries(own), ...given].map(([studentId = '', seatId = '']): SeatAssignment => {
     return {
@@ -165,7 +170,7 @@ export function seatNewcomers(
     input: rebuildSeatingInput(input, {
       ...settings,
       studentIds: [...known, ...held, ...seated],
-      fixedSeats: { ...fixedSeatMap(input.request.constraints), ...own },
+      fixedSeats: { ...fixedSeatMap(input.request.constraints), ...lasting },
     }),
     result: { ...result, assignments: [...result.assignments, ...added] },
     held,
