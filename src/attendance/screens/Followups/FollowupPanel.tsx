@@ -196,6 +196,7 @@ function Actions({
   const isReopening = targetStatus === 'IN_PROGRESS';
   const text = (
     <LimitedTextarea
+      data-unwatched
       rows={draft.form === 'note' ? 4 : 3}
       maxLength={LONGEST_FOLLOWUP_TEXT}
       placeholder={draft.form === 'note' ? '写下本次沟通、观察或下一步约定。' : `${summaryName}将写入事件账本。`}

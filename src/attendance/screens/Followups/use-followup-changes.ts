@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { mayDrop, useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { useEdits } from '#core/use-edits.ts';
 import { addFollowupNote, transitionFollowup, updateFollowupStudents } from '../../client/followups.ts';
 import { LONGEST_FOLLOWUP_TEXT, type StudentFollowup } from '../../contract/followups.ts';
@@ -25,12 +26,19 @@ export function useFollowupChanges(item: StudentFollowup | undefined, { say, wri
   const [kept, keep] = useState(blank);
   const draft = kept.of === item?.id ? kept : blank;
   const change = (patch: Partial<Draft>) => keep({ ...draft, ...patch });
-  const openForm = (form: Draft['form']) => change({ form, text: '', dueDate: '' });
+  const isTyped = kept.text.trim() !== '';
+  useUnsavedWork(isTyped);
   const text = draft.text.trim();
   const edits = useEdits({ studentIds: item?.studentIds ?? [] });
   const { studentIds } = edits.form;
 
+  /** Null closes it. */
+  function openForm(form: Draft['form']) {
+    if (form === null || mayDrop(isTyped)) change({ form, text: '', dueDate: '' });
+  }
+
   function chooseStudents(isChoosing: boolean) {
+    if (!mayDrop(isTyped && kept !== draft)) return;
     edits.forget();
     change({ isChoosing });
   }
