@@ -60,3 +60,19 @@ test('a teacher changes to her school and to her role there; signing out leaves 
   await expect(page.getByRole('button', { name: '登录 / 注册' })).toBeVisible();
   expect(await page.evaluate(() => sessionStorage.getItem('kelvo.selected-account-context'))).toBeNull();
 });
+
+test('whoever stays for what is not saved stays in her account', async ({ page }) => {
+  await signIn(page, LIN);
+  await page.goto('/workbench/class/observations');
+  const note = page.getByRole('textbox', { name: '观察记录正文' });
+  await note.fill('今天大扫除');
+  const question = page.waitForEvent('dialog').then((dialog) => dialog.dismiss());
+  await card(page).click();
+  await accounts(page).click();
+  await page.getByRole('menuitemradio', { name: /青禾实验学校/ }).click();
+  await question;
+  await page.getByRole('button', { name: '保存记录' }).click();
+  await expect(page.getByText('观察记录已保存')).toBeVisible();
+  await expect(note).toHaveValue('今天大扫除');
+  await expect(page.getByRole('navigation', { name: '当前位置' })).toContainText('林晓雨');
+});

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import type { BusinessAccount } from '#core/account/accounts.ts';
 import { listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
+import { mayLeavePage } from '#core/page/unsaved-work.ts';
 import {
   chooseContext,
   isRequestContextCurrent,
@@ -27,7 +28,8 @@ export function useAccountSwitch() {
       const target = chosenRoleId
         ? await resolveRoleContext(account, chosenRoleId, isCurrent)
         : await resolveAccountContext(account, null, isCurrent);
-      if (target) {
+      // Asked before anything changes: a page that stays would go on in the other account, without what was typed.
+      if (target && mayLeavePage({ byReload: true })) {
         const { roleContextId, classContextId } = target;
         chooseContext({ accountId: account.id, roleContextId, classContextId });
         // Whoever scanned a display's code changes to the account of its class, and still needs the code.

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { signOutDesktop } from '#core/desktop/desktop.ts';
+import { mayLeavePage } from '#core/page/unsaved-work.ts';
 import { KelvoApiError } from '#core/request/errors.ts';
 import { clearSelectedContext } from '#core/request/request-context.ts';
 import { endSession } from '#core/session/end-session.ts';
@@ -19,7 +20,7 @@ export function useSignOut() {
   const [signingOut, setSigningOut] = useState(false);
 
   async function signOut(): Promise<void> {
-    if (signingOut) return;
+    if (signingOut || !mayLeavePage({ byReload: true })) return;
     setSigningOut(true);
     try {
       // Signing out matters more than this.
