@@ -55,6 +55,16 @@ test('a teacher changes to her school and to her role there; signing out leaves 
     await later.close();
   }
 
+  // A page without clubs goes back to the class before the club, not to the first of the list.
+  const withClub = await page.context().newPage();
+  await withClub.goto('/workbench/');
+  const loaded = withClub.waitForEvent('load');
+  await withClub.getByLabel('我的班级').selectOption('合唱团 · 流动班');
+  await loaded;
+  await withClub.goto('/workbench/growth/reports');
+  await expect(withClub.getByLabel('我的班级').locator(':checked')).toHaveText('初二5班');
+  await withClub.close();
+
   await card(page).click();
   await page.getByRole('menuitem', { name: '退出登录' }).click();
   await expect(page.getByRole('button', { name: '登录 / 注册' })).toBeVisible();

@@ -4,9 +4,8 @@ import { useSearchParams } from 'react-router';
 import { type ClassRecord, lastReadClasses, listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
 import {
   chooseClassContext,
-  getSelectedClassId,
   isDemoId,
-  pickClassContext,
+  pickFirstClass,
   setSelectedClassId,
   useSelectedAccountId,
 } from '#core/request/request-context.ts';
@@ -23,13 +22,14 @@ async function readClasses(signal: AbortSignal): Promise<ClassRecord[]> {
 
 /**
  * Of the classes with these ids the one that a page is about: the one its address names, else the one last used in this
- * tab, else the first. The address then names it too, so that a link or a reload leads to the same class.
+ * tab, else the one last chosen, as after a club on pages without clubs. The address then names it too, so that a link or
+ * a reload leads to the same class.
  */
 export function useClassOfAddress(classIds: readonly string[] | undefined) {
   const [query, setQuery] = useSearchParams();
   const asked = query.get('classId');
   const isRead = classIds !== undefined;
-  const classId = pickClassContext(classIds ?? [], asked, getSelectedClassId());
+  const classId = pickFirstClass(classIds ?? [], String(query));
   /** Chosen here, but the page may be asked to stay: then it was nothing. */
   const openedId = useRef<string | null>(null);
 

@@ -3,7 +3,6 @@ import { useDeferredValue, useMemo, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { HubActions } from '#core/kit/HubFrame.tsx';
 import { lazy } from '#core/lazy.tsx';
-import { setSelectedClassId } from '#core/request/request-context.ts';
 import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
 import { useSession } from '#core/session/session.ts';
 import { useLatest } from '#core/use-latest.ts';
@@ -88,10 +87,7 @@ export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
           current={currentClass}
           isLoading={classLoad.isLoading || isReading}
           isDelegating={isDelegating}
-          onChoose={(id) => {
-            if (!id) setSelectedClassId(null); // then it is the first one's turn
-            openClass(id);
-          }}
+          onChoose={openClass}
           onDelegate={() => setDelegatingIn(isDelegating ? '' : classId)}
           onRefresh={() => {
             void board.list.load.refetch();
