@@ -67,6 +67,10 @@ const announcement = (content: string) => ({
 const student = { id: 'a', name: '王一诺', hasReceived: false };
 const room = { status: 'SHOWN', className: '初二3班', quietMinutesLeft: null, isLocked: false, commands: [] };
 
+/** Four of them, each for a row of students. */
+const row = [...'甲乙丙丁戊己庚辛壬癸'].map((id) => ({ id, name: `王一${id}`, hasReceived: false }));
+const calls = ['a', 'b', 'c', 'd'].map((id) => ({ id, content: '带作业本到办公室', students: row }));
+
 test('the last row reads whatever a teacher sends', async ({ page }) => {
   const text = '各位同学请注意，周五下午两点在操场举行秋季运动会开幕式，请提前十五分钟到教室集合。';
   let shown = {
@@ -94,9 +98,7 @@ test('the last row reads whatever a teacher sends', async ({ page }) => {
   await page.clock.runFor(61_000);
   await expect(answers).toBeHidden();
 
-  // Four calls for a row of students each: the last one takes no room from the others.
-  const row = [...'甲乙丙丁戊己庚辛壬癸'].map((id) => ({ id, name: `王一${id}`, hasReceived: false }));
-  const calls = ['a', 'b', 'c', 'd'].map((id) => ({ id, content: '带作业本到办公室', students: row }));
+  // The last call takes no room from the others.
   shown = { ...shown, reminders: calls };
   await page.clock.runFor(4000);
   await expect(page.getByText('还有 1 条提醒')).toBeInViewport({ ratio: 1 });
@@ -110,6 +112,24 @@ test('the last row reads whatever a teacher sends', async ({ page }) => {
   await expect(notice).toContainText('第六条');
   await expect(stage).toHaveAttribute('data-page', '');
   expect(await sizeOf()).toBeGreaterThanOrEqual(56);
+});
+
+test('a new announcement takes its room from the calls above it, not from the notice in the middle', async ({
+  page,
+}) => {
+  const fresh = {
+    ...announcement('家长会改到周五晚上七点，请把回执带回家'.repeat(4)),
+    createdAt: new Date().toISOString(),
+  };
+  const shown = { announcements: [fresh, announcement('明天带圆规')], reminders: calls };
+  await page.route('**/screen/state', (route) => route.fulfill({ json: { ok: true, data: { ...room, ...shown } } }));
+  await page.setViewportSize({ width: 1366, height: 768 });
+  await page.goto('/student/screen?viewerToken=x');
+  const notice = page.getByRole('region', { name: '班级公告' }).getByRole('paragraph');
+  for (const shownWhole of [page.getByText(fresh.content), notice, page.getByRole('button', { name: '收到' }).last()]) {
+    await expect(shownWhole).toBeInViewport({ ratio: 1 });
+  }
+  expect(await notice.evaluate(({ clientHeight }) => clientHeight)).toBeGreaterThanOrEqual(40);
 });
 
 test('a screen that stays open for months gives old pictures back, and follows an update once nobody uses it', async ({
