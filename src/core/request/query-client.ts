@@ -4,9 +4,6 @@ import { noteUnreachable, onServiceBack } from './connection.ts';
 import { areFirstAnswersNew } from './first-answers.ts';
 import { LONGEST_SILENCE_MS } from './time-limit.ts';
 
-// A school's service may run in its own house: what the browser thinks of the internet says nothing about it.
-const networkMode = 'always';
-
 /**
  * The house's rules for loading: ask once, say what happened, keep nothing after the page is left. The
  * transport shows failures and drops answers of an older selection, so a load is repeated only when it failed and the
@@ -15,7 +12,8 @@ const networkMode = 'always';
 export const queryClient = new QueryClient({
   defaultOptions: {
     queries: {
-      networkMode,
+      // A school's service may run in its own house: what the browser thinks of the internet says nothing about it.
+      networkMode: 'always',
       retry: false,
       refetchOnWindowFocus: false,
       refetchOnReconnect: false,
@@ -23,7 +21,6 @@ export const queryClient = new QueryClient({
       staleTime: ({ state }) => (areFirstAnswersNew() && state.dataUpdatedAt > 0 ? Number.POSITIVE_INFINITY : 0),
       gcTime: 0,
     },
-    mutations: { networkMode, retry: false },
   },
 });
 
