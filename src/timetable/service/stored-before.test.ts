@@ -9,12 +9,12 @@ import { normalizePeriodList } from '../model/periods.ts';
 const service = runTestService([]);
 
 /** What a migration makes of documents that earlier versions have stored. Run again, it changes nothing. */
-async function migrated<Body>(kind: string, bodies: Body[], migration = '0222-lesson-names-and-terms') {
+async function migrated<Body>(kind: string, bodies: Body[]) {
   const places = bodies.map((body) => ({ body, id: randomUUID() }));
   for (const { id, body } of places) {
     await putDocument(service.db, { account: { id }, user: { id: 1 } }, { kind, scopeId: id }, body);
   }
-  const { statements = '' } = migrations.find(({ name }) => name === migration) ?? {};
+  const { statements = '' } = migrations.find(({ name }) => name === '0221-lesson-names-and-terms') ?? {};
   for (const _ of ['once', 'again']) await service.db.execute(sql.raw(statements));
   return Promise.all(places.map(({ id }) => getDocument<Body>(service.db, { account: { id } }, { kind, scopeId: id })));
 }
@@ -32,6 +32,8 @@ test('rows with a name of their own no longer count, in the lists of every schoo
     '早读 第2节 第3节 第1节 第2节': '早读 第1节 第2节 第1节 第2节',
     '早读 第一节 第二节 第三节 第5节': '早读 第一节 第二节 第三节 第4节',
     '早读 第1节 第3节 第4节': '早读 第1节 第2节 第3节',
+    '第1节 第2节 第3节 第4节（社团） 第5节': null,
+    '第1节课 第2节 午读 第4节': '第1节课 第2节 午读 第3节',
     '晨会 上午一 上午二 下午一': null,
   };
   const expected = Object.entries(lists).map(([before, after]) => listOf(after ?? before));
@@ -40,20 +42,6 @@ test('rows with a name of their own no longer count, in the lists of every schoo
   expect(stored.map(({ version }) => version)).toEqual(Object.values(lists).map((after) => (after ? 2 : 1)));
   // An editor makes the same of them.
   expect(Object.keys(lists).map((names) => normalizePeriodList(listOf(names)))).toEqual(expected);
-});
-
-test('lessons after one with a remark are counted on', async () => {
-  const lists = {
-    '第1节 第2节 第3节 第4节（社团） 第4节 第5节': '第1节 第2节 第3节 第4节（社团） 第5节 第6节',
-    '第1节课 第1节 午读 第2节': '第1节课 第2节 午读 第3节',
-    '第1节 第2节 第3节（延时）': null,
-    '第1节 第2节（社团） 第3节': null,
-    '早读 第1节 第2节 午读 第3节': null,
-  };
-  const stored = await migrated('SCHOOL_PERIODS', Object.keys(lists).map(listOf), '0232-lessons-with-remarks');
-  expect(stored.map(({ body }) => body)).toEqual(
-    Object.entries(lists).map(([before, after]) => listOf(after ?? before)),
-  );
 });
 
 test('a term that is longer than any ends after the usual time', async () => {

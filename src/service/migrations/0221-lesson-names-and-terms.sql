@@ -8,7 +8,7 @@ with periods as (
 ), numbered as (
   select *, count(*) filter (where is_by_row) over above as lessons,
     coalesce(
-      substring(label from '^第(\d{1,2})节$')::integer,
+      substring(label from '^第(\d{1,2})节课?(?:\s*[（(].*)?$')::integer,
       array_position(
         string_to_array('第一节 第二节 第三节 第四节 第五节 第六节 第七节 第八节 第九节 第十节 第十一节 第十二节', ' '), label)
     ) as typed
