@@ -1,5 +1,5 @@
 import type { Page, Route } from '@playwright/test';
-import { expect, signIn, test } from './workbench.ts';
+import { expect, signIn, test, today } from './workbench.ts';
 
 test.use({ withSample: true });
 
@@ -8,8 +8,7 @@ const SAVED_ROLL = /attendance:batch$/;
 /** The roll of a class of 55, at this hour of today; the sample has called only that of the morning. */
 async function openRoll(page: Page, time: string) {
   await signIn(page, '13800000002');
-  const today = new Intl.DateTimeFormat('sv-SE', { timeZone: 'Asia/Shanghai' }).format();
-  await page.clock.install({ time: new Date(`${today}T${time}+08:00`) });
+  await page.clock.install({ time: new Date(`${today()}T${time}+08:00`) });
   await page.goto('/workbench/class/attendance');
 }
 

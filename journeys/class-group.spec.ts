@@ -1,4 +1,4 @@
-import { expect, newestMessage, signIn, test } from './workbench.ts';
+import { expect, newestMessage, signIn, test, today } from './workbench.ts';
 
 test.use({ withSample: true });
 
@@ -15,8 +15,7 @@ test('once a teacher has named the robot of her group, it writes there what each
   await settings.getByRole('button', { name: '保存', exact: true }).click();
   await expect(page.getByText('Webhook 已保存，可跨设备使用')).toBeVisible();
 
-  const today = new Intl.DateTimeFormat('sv-SE', { timeZone: 'Asia/Shanghai' }).format();
-  await page.clock.install({ time: new Date(`${today}T19:02+08:00`) });
+  await page.clock.install({ time: new Date(`${today()}T19:02+08:00`) });
   await page.goto('/workbench/class/attendance');
   await expect(page.getByText('讲台', { exact: true })).toBeVisible(); // the seats put others first
   const student = page.locator('[data-student-cell]').first();

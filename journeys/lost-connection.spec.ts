@@ -49,6 +49,8 @@ test('settings that could not be read come back at the first attempt to change t
 });
 
 test('todos that were read stay without a connection, and no draft is named where there is none', async ({ page }) => {
+  // In the middle of a week: a new todo is due the next day, and the list shows that of the week.
+  await page.clock.install({ time: new Date('2027-03-03T10:00:00+08:00') });
   await signIn(page);
   await createClass(page);
   await page.goto('/workbench/');

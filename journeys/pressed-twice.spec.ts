@@ -57,9 +57,10 @@ test('a double click takes one row, makes one invitation, counts one praise and 
   await page.goto('/workbench/affairs/parent-contact');
   const invitations = page.getByText('当前邀请', { exact: true });
   await expect(page.getByRole('button', { name: '生成邀请' })).toBeEnabled();
+  await expect(invitations).toHaveCount(1); // that of the sample
   await slipOnce(page.getByRole('button', { name: '生成邀请' }), invitations, 1);
   await page.getByRole('button', { name: '生成邀请' }).click();
-  await expect(invitations).toHaveCount(2);
+  await expect(invitations).toHaveCount(3);
 
   await page.goto('/workbench/class/attendance');
   await slipOnce(page.getByRole('button', { name: '提交考勤' }), page.getByRole('dialog'), 1);

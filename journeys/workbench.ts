@@ -7,7 +7,7 @@ import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { promisify } from 'node:util';
-import { test as base, type Cookie, expect, type Locator, type Page } from '@playwright/test';
+import { type APIResponse, test as base, expect, type Locator, type Page } from '@playwright/test';
 import { lockFolder } from '../src/service/database/folder-lock.mjs';
 
 export { expect };
@@ -74,9 +74,15 @@ async function run(folder: string, settings: NodeJS.ProcessEnv = {}): Promise<Wo
   };
 }
 
-/** Making a database takes many seconds, copying one takes none. The next build removes what was made. */
+/** The school's today. */
+export const today = () => new Intl.DateTimeFormat('sv-SE', { timeZone: 'Asia/Shanghai' }).format();
+
+/**
+ * Making a database takes many seconds, copying one takes none. The sample is that of its day: lessons, rolls and
+ * homework are laid around it. The next build removes what was made.
+ */
 async function madeBefore(withSample: boolean): Promise<string> {
-  const made = join('dist/service', withSample ? 'sample-data' : 'empty-data');
+  const made = join('dist/service', withSample ? `sample-data-${today()}` : 'empty-data');
   if (existsSync(made)) return made;
   const release = await lockFolder('dist/service');
   if (!release) {
@@ -164,18 +170,16 @@ export async function newestMessage(page: Page, recipient: string): Promise<stri
   return message.text;
 }
 
-/** By phone: a second code within a minute is refused, so a later test of the same file takes up the session. */
-const sessions = new Map<string, Cookie[]>();
-
 /** Signs a new teacher in, or the one of the phone, without the screens for it. */
 export async function signIn(page: Page, phone = newPhone()): Promise<string> {
-  await page.context().addCookies(sessions.get(phone) ?? []);
-  if (sessions.has(phone) && (await page.request.get('/api/me')).ok()) return phone;
+  const answered = async (answer: Promise<APIResponse>) => expect(await answer).toBeOK();
+  // As a browser that the service names anew: one that it knows gets no second code within a minute.
+  await page.context().clearCookies({ name: 'kelan_browser' });
+  await answered(page.request.get('/api/auth/config'));
   const auth = '/api/kelvo/v1/auth/phone';
-  await page.request.post(`${auth}/send-code`, { data: { phone } });
+  await answered(page.request.post(`${auth}/send-code`, { data: { phone } }));
   const code = (await newestMessage(page, phone)).match(/\d{6}/)?.[0];
-  await page.request.post(`${auth}/login`, { data: { phone, code } });
-  sessions.set(phone, await page.context().cookies());
+  await answered(page.request.post(`${auth}/login`, { data: { phone, code } }));
   return phone;
 }
 

@@ -12,7 +12,7 @@ export function runTestService(served = areas) {
   beforeAll(async () => {
     Object.assign(service, await start(served));
   }, 60_000);
-  afterAll(() => service.stop());
+  afterAll(() => service.stop(), 60_000);
   return service;
 }
 
