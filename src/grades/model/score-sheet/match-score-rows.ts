@@ -93,7 +93,10 @@ export async function matchScoreRows(
     const { studentNo, fullName } = row;
     return { studentNo, fullName, classGroupId: matched?.id ?? '', isElsewhere };
   });
-  const findStudent = matchMode === 'student' ? createStudentFinder(students, await whatTells(placed, students)) : null;
+  const findStudent =
+    matchMode === 'student'
+      ? createStudentFinder(students, await whatTells(placed, students), findOnlyClass(rows, students))
+      : null;
   return mapInSlices(withClass, ({ row, matched, errors }) => {
     const student = findStudent?.(row, matched?.id ?? row.classGroupId, errors);
     if (!student) {
@@ -127,6 +130,23 @@ async function findNamedClasses(
   return new Map(named);
 }
 
+/**
+ * The class that the sheet lists, where its names tell: all but one or nine of ten are those of this class, and most of the
+ * class are there. Who is new in it may have a namesake anywhere in the school.
+ */
+function findOnlyClass(rows: readonly SheetStudent[], students: readonly RosterEntry[]): string {
+  const namesOf = (listed: readonly Pick<SheetStudent, 'fullName'>[]) =>
+    new Set(listed.map(({ fullName }) => comparedStudentName(fullName)));
+  const names = namesOf(rows.filter(({ studentNo, fullName }) => mayBeStudent(studentNo, fullName)));
+  const found = [...groupBy(students, ({ classGroupId }) => classGroupId)].filter(([, inClass]) => {
+    const ofClass = namesOf(inClass);
+    const known = [...ofClass].filter((name) => names.has(name)).length;
+    const others = names.size - known;
+    return others <= Math.max(1, names.size / 10) && known > others && known * 2 > ofClass.size;
+  });
+  return found.length === 1 ? (found[0]?.[0] ?? '') : '';
+}
+
 /** Where each class counts from 1, a number alone is that of several children, but seldom with the same name. */
 export function findClassesByStudent(
   rows: readonly SheetStudent[],
@@ -154,40 +174,51 @@ function groupBy<Item>(items: readonly Item[], keyOf: (item: Item) => string): M
   return groups;
 }
 
-/** Looks for a row's student by number, else by name, as far as these tell anything, and says in `errors` what is doubtful. */
-function createStudentFinder(students: readonly RosterEntry[], tells: Telling) {
+/**
+ * Looks for a row's student by number, else by name, as far as these tell anything, and says in `errors` what is doubtful.
+ * Names without a class are those of `onlyClassId`, if there is one; a number finds a child who has moved, too.
+ */
+function createStudentFinder(students: readonly RosterEntry[], tells: Telling, onlyClassId: string) {
   const byNumber = groupBy(students, ({ studentNo }) => comparedNumber(studentNo));
   const byName = groupBy(students, ({ fullName }) => comparedStudentName(fullName));
   if (students.length === 0) {
     throw new TableRefusal('名册中还没有学生，请先导入名册；也可改选“按表格班级”和默认班级，随成绩新建学生。');
   }
   if (!tells.numbers && tells.namesIn.size === 0)
-    throw new TableRefusal('表中多数学生不在名册中，请补充学号或班级列。');
+    throw new TableRefusal('表中多数学生不在名册中。请先确认选对了工作表；没有选错时，请补充学号或班级列。');
 
   /** Two children can share a name: it is not enough when the row says that it is about another one. */
   const isSomebodyElse = ({ className, studentNo }: SheetStudent, student: RosterEntry) =>
     (studentNo && tells.numbers) || (className && !mayBeSameClass(className, student.className));
 
   return (row: SheetStudent, classId: string, errors: string[]): RosterEntry | undefined => {
-    const inScope = (found: RosterEntry[] = []) =>
-      classId ? found.filter(({ classGroupId }) => classGroupId === classId) : found;
+    const within = (scopeId: string, found: RosterEntry[] = []) =>
+      scopeId ? found.filter(({ classGroupId }) => classGroupId === scopeId) : found;
     const name = comparedStudentName(row.fullName);
-    const numberHits = tells.numbers ? inScope(byNumber.get(comparedNumber(row.studentNo))) : [];
-    const nameHits = inScope(byName.get(name));
+    const numberHits = tells.numbers ? within(classId, byNumber.get(comparedNumber(row.studentNo))) : [];
+    const namesakes = within(classId, byName.get(name));
+    const nameHits = row.className ? namesakes : within(onlyClassId, namesakes);
     const [numbered] = numberHits;
     const [named] = nameHits;
     const isInNamedClass = classId && !row.classGroupId;
 
     if (numbered && numberHits.length === 1) {
-      if (named && nameHits.length === 1 && named !== numbered) errors.push('学号与姓名匹配到不同学生，请确认');
-      else if (name && name !== comparedStudentName(numbered.fullName)) {
-        errors.push(`学号匹配到“${numbered.fullName}”，姓名不一致，请确认`);
+      if (name && name !== comparedStudentName(numbered.fullName)) {
+        const isOther = nameHits.length === 1;
+        errors.push(
+          isOther ? '学号与姓名匹配到不同学生，请确认' : `学号匹配到“${numbered.fullName}”，姓名不一致，请确认`,
+        );
       }
       return numbered;
     }
     if (numbered) errors.push(`学号“${row.studentNo}”匹配到多个学生`);
     else if (nameHits.length > 1) errors.push(`姓名“${row.fullName}”匹配到多个学生，请补充学号`);
     else if (named && tells.namesIn.has(classId) && (isInNamedClass || !isSomebodyElse(row, named))) return named;
+    else if (!named && namesakes.length > 0 && !(row.studentNo && tells.numbers)) {
+      const places = new Set(namesakes.map(({ className }) => className));
+      errors.push(`名册中的“${row.fullName}”在${[...places].join('、')}，请补充学号或班级列`);
+      return;
+    }
     errors.push(
       row.studentNo || row.fullName
         ? '未在当前名册中匹配到学生，请检查学号或姓名'

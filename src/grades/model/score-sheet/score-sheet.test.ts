@@ -307,6 +307,31 @@ test('names and numbers count only where most of them are those of the roster', 
   expect(await match(...withClasses)).toEqual(['1', '701', '702']);
 });
 
+test.each([
+  // 甲 and 乙 have namesakes in 九3班, and the new 申 has one there alone.
+  ['of one class', '甲乙丙丁戊己庚辛壬申', '', '七七七七七七七七七?'],
+  ['of one class, with the number of 申, who has moved', '甲乙丙丁戊己庚辛壬申', '申', '七七七七七七七七七九'],
+  ['of one class, with the number of the moved 甲', '甲丙丁戊己庚辛壬癸', '甲', '九七七七七七七七七'],
+  ['of two classes', '甲丙丁戊己庚辛申子丑', '', '?七七七七七七九九九'],
+  ['of a few children', '丙丁申', '', '七七九'],
+  ['of two children, one of them alone in her class', '丙亥', '', '七八'],
+])('names without a class are looked up in the only one that a sheet lists: %s', async (_, names, moved, expected) => {
+  const classes = ['七1班', '九3班', '八2班'].map((name) => ({ id: name, name, status: 'ACTIVE' }));
+  const [seven = [], nine = [], eight = []] = ['甲乙丙丁戊己庚辛壬癸', '甲乙申子丑寅卯辰', '亥'].map((inClass, at) =>
+    Array.from(inClass, (name, index) => roster(`${at}${index}7`, name, classes[at]?.name)),
+  );
+  const numberOf = (name: string) => nine.find(({ fullName }) => fullName === moved && name === moved)?.studentNo ?? '';
+  const rows = sheet(...Array.from(names, (name): [string, string, string] => [numberOf(name), name, '']));
+  const matched = await matchScoreRows(await readSheetStudents(rows, mapping, { isFromRoster: true }), classes, {
+    matchMode: 'student',
+    students: [...seven, ...nine, ...eight],
+  });
+  expect(matched.map(({ classGroupId, errors }) => (errors.length > 0 ? '?' : classGroupId[0])).join('')).toBe(
+    expected,
+  );
+  if (expected.endsWith('?')) expect(matched.at(-1)?.errors).toEqual(['名册中的“申”在九3班，请补充学号或班级列']);
+});
+
 test('numbers that run from 1 in each class tell a student together with the name', async () => {
   const rows = await readSheetStudents(sheet(['7', '赵敏', ''], ['7', '李雷', ''], ['7', '王伟', '初二8班']), mapping);
   const found = await findClassesByStudent(rows, ROSTER);
