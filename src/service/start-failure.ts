@@ -14,7 +14,7 @@ const ENGINE_REFUSALS: Record<EngineRefusal, (dataDir: string) => string> = {
 export function startFailure(error: unknown, { port, host, dataDir, databaseUrl }: Settings): string | undefined {
   if (error instanceof EngineRefused) return ENGINE_REFUSALS[error.reason](dataDir);
   if (error instanceof FilesAreElsewhere)
-    return `数据库记录了已上传的文件，但数据目录 ${dataDir} 中一个也没有。请用环境变量 DATA_DIR 指定原来的目录；使用同一数据库的多个服务应共用一个目录。
+    return `数据库记录了已上传的文件，但数据目录 ${dataDir} 中一个也没有。请用环境变量 DATA_DIR 指定原来的目录；使用同一数据库的多个服务共用一个目录；复制出来的数据库，请连同目录一起复制。
 如果这些文件已无法找回，请新建空文件 ${error.message}（已有则清空）后再启动。`;
   if (error instanceof DatabaseIsNewer) return '数据库由更新版本的课岚网写成，请更新程序后再启动。数据未作改动。';
   const { code, syscall, hostname } = error as NodeJS.ErrnoException & { hostname?: string };

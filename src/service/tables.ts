@@ -46,6 +46,8 @@ export const fileObjects = pgTable('file_objects', {
   expiresAt: instant('expires_at'),
 });
 
+export const deletedFiles = pgTable('deleted_files', { id: uuid('id').primaryKey() });
+
 export const auditEvents = pgTable('audit_events', {
   id: number(),
   at: now('at'),
