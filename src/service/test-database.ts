@@ -1,10 +1,11 @@
 import { createHash, randomUUID } from 'node:crypto';
 import { cpSync, existsSync } from 'node:fs';
-import { mkdir, readdir, rename, rm, stat } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, rename, rm, stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import pg from 'pg';
+import { lockFolder } from './database/folder-lock.mjs';
 import { migrations } from './database/migrate.ts';
 import { type Database, openDatabase } from './database/open.ts';
 
@@ -37,30 +38,31 @@ async function copyOnServer(server: string): Promise<Database> {
 /** The first test that needs it makes the template, others wait; a changed migration asks for a new one. */
 async function template(): Promise<string> {
   const folder = join(TEMPLATES, createHash('sha1').update(JSON.stringify(migrations)).digest('hex'));
-  const unfinished = `${folder}.new`;
   await mkdir(TEMPLATES, { recursive: true });
   while (!existsSync(folder)) {
-    try {
-      await mkdir(unfinished);
-    } catch {
-      if (await isOlderThan(unfinished, HOUR_MS / 60)) await rm(unfinished, { recursive: true, force: true });
+    const release = await lockFolder(TEMPLATES);
+    if (!release) {
       await pause(100);
       continue;
     }
     try {
-      if (existsSync(folder)) break; // finished just before this one began
-      const database = await openDatabase({ dataDir: unfinished, databaseUrl: undefined }, 'VOLATILE');
-      await database.close();
-      await rename(unfinished, folder);
+      if (!existsSync(folder)) await makeTemplate(folder);
     } finally {
-      await rm(unfinished, { recursive: true, force: true });
-    }
-    for (const old of await readdir(TEMPLATES)) {
-      if (await isOlderThan(join(TEMPLATES, old), HOUR_MS))
-        await rm(join(TEMPLATES, old), { recursive: true, force: true });
+      release();
     }
   }
   return folder;
+}
+
+async function makeTemplate(folder: string) {
+  const unfinished = await mkdtemp(`${folder}-`);
+  const database = await openDatabase({ dataDir: unfinished, databaseUrl: undefined }, 'VOLATILE');
+  await database.close();
+  await rename(unfinished, folder);
+  for (const name of await readdir(TEMPLATES)) {
+    const old = join(TEMPLATES, name);
+    if (!name.startsWith('lock-') && (await isOlderThan(old, HOUR_MS))) await rm(old, { recursive: true, force: true });
+  }
 }
 
 async function isOlderThan(path: string, ageMs: number) {
