@@ -58,8 +58,8 @@ async function keepStartedVersion(built) {
   await rename('dist/workbench/assets', join(EARLIER, 'assets'));
 }
 
-/** What is built now is about to be served. */
-export const noteStart = () => copyFile(STAMP, STARTED);
+/** What is built now is about to be served. Where the folder is somebody else's, open pages do without the note. */
+export const noteStart = () => copyFile(STAMP, STARTED).catch(() => {});
 
 async function buildFrom(sources) {
   const built = await readStamp(STAMP);

@@ -66,7 +66,7 @@ export async function installIfMissing() {
   } catch ({ message, stderr = '' }) {
     const reason = /code (\w+)/.exec(stderr)?.[1] ?? message;
     const log = /in: (.+)/.exec(stderr)?.[1];
-    console.error(`依赖安装失败（${reason}）：请检查网络和磁盘空间后重试。${log ? `详情见 ${log}` : ''}`);
+    console.error(`依赖安装失败（${reason}）：请检查网络、磁盘空间和文件夹权限后重试。${log ? `详情见 ${log}` : ''}`);
     process.exit(1);
   }
 }

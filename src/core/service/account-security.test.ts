@@ -40,7 +40,7 @@ describe('ways to sign in', () => {
     };
     expect((await bind(zhou.phone)).body.error).toMatchObject({
       code: 'IDENTITY_TAKEN',
-      message: '该手机号已绑定其他账号',
+      message: expect.stringMatching(/^该手机号已绑定其他账号。.*删除账号资料，再回来绑定。$/),
     });
     expect(await lastMessage(service.db, lin.phone)).toBe('');
     expect((await bind('13612345678')).status).toBe(200);

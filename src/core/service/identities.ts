@@ -39,7 +39,14 @@ export async function moveIdentity(db: Db, { kind, subject }: Identity, userId: 
 
 const NAMES: Record<string, string> = { PHONE: '手机号', EMAIL: '邮箱', WECHAT_WEB: '微信' };
 
-const refuseTaken = (kind: string) => fail(409, 'IDENTITY_TAKEN', `该${NAMES[kind] ?? '登录方式'}已绑定其他账号`);
+/** Whoever signs in with a new phone before her account knows it has made an empty account. */
+const AFTER_NEW_PHONE =
+  '。如果那是用新手机号登录时新产生的空账号，请用该手机号登录，在“个人与账号”中删除账号资料，再回来绑定。';
+
+function refuseTaken(kind: string) {
+  const wayOn = kind === 'PHONE' ? AFTER_NEW_PHONE : '';
+  return fail(409, 'IDENTITY_TAKEN', `该${NAMES[kind] ?? '登录方式'}已绑定其他账号${wayOn}`);
+}
 
 /** Ways to sign in that belong to the user, not to a school. An e-mail address needs a password as well. */
 const letsIn = (kind: string, hasPassword: boolean) =>

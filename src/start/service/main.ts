@@ -1,4 +1,7 @@
+import { existsSync } from 'node:fs';
 import { createServer as createProbe } from 'node:net';
+import { join } from 'node:path';
+import { users } from '#core/service/tables.ts';
 import { keepApiMinutes } from '#service/api-minutes.ts';
 import { cleanUp } from '#service/clean-up.ts';
 import { keepDiskReserve, makeDataFolder } from '#service/data-folder.ts';
@@ -55,6 +58,10 @@ async function start() {
       ? `数据保存在：环境变量 DATABASE_URL 指定的数据库，以及 ${dataDir}（上传的文件和密钥）。备份时两处都要；使用同一数据库的多个服务应共用这个目录。`
       : `数据保存在：${dataDir}`,
   );
+  if (databaseUrl && existsSync(join(dataDir, 'database')) && (await database.db.$count(users)) === 0)
+    console.log(
+      'DATABASE_URL 指定的数据库还是空的。内置数据库中的数据不会转入；要继续使用原来的数据，请去掉这项设置后重新启动。',
+    );
   console.log(`登录验证码在：${ownAddress}/dev/outbox`);
   if (isAnyAddress(host) && siteAddress === ownAddress)
     console.log('没有设置环境变量 SITE_URL：邮件中的链接和学校统一登录只在本机可用，请填写大家打开课岚网的地址。');
