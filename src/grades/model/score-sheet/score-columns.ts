@@ -26,14 +26,17 @@ interface Column {
   name: string;
 }
 
-const NO_SCORE = /排名|名次|位次|人数|科数|平均|均分|满分|等[级第]|[班校级年段区市][次名排]$/;
+const NO_SCORE = /排名|名次|位次|人数|科数|平均|均分|满分|等第|等级(?!赋?分)|[班校级年段区市][次名排]$/;
+/** A score by the place among all who chose the subject: it counts where the one that was written is not in the sheet. */
+const ASSIGNED = /赋分|等级分/;
 
 /** School offices put ranks and averages between the scores: 班级排名 is no class, and 语文（班级名次） no score. */
 const withoutRanks = (headers: readonly string[]): Column[] =>
   headers.flatMap((header) => {
     const [, ownName = header, above = ''] = /^(.*?)(?: \(\d+\)|（(.*)）)$/.exec(header) ?? [];
     const name = normalizeHeader(ownName).replace(/(满分)?\d{2,}分?/, '');
-    return NO_SCORE.test(name) || isRank(above) ? [] : { header, name };
+    if (NO_SCORE.test(name) || isRank(above)) return [];
+    return { header, name: ASSIGNED.test(above) ? name + above : name };
   });
 
 const ROWS_TO_LOOK_AT = 100;
@@ -56,7 +59,9 @@ function fitOf({ header, name }: Column, subject: string, records: readonly Tabl
 
 /** 数学期中 is the score of an exam, 语文作文 a part of one. */
 const isOfExam = (name: string) =>
-  /期[中末]|[考测模]/.test(name) || SCORE_COLUMN_SUFFIXES.some((suffix) => name.endsWith(suffix));
+  /期[中末]|[考测模]|原始/.test(name) ||
+  ASSIGNED.test(name) ||
+  SCORE_COLUMN_SUFFIXES.some((suffix) => name.endsWith(suffix));
 
 export interface SubjectScoreColumn {
   subjectName: string;
@@ -76,11 +81,13 @@ function findSubject(
     const fit = subject && fitOf(column, subject, records);
     return fit ? { ...column, fit } : [];
   });
-  const most = Math.max(...fitting.map(({ fit }) => fit));
-  const [best, second] = fitting.filter(({ fit }) => fit === most);
-  const isMeant = best && (best.fit > 1 || isOfExam(best.name));
+  const isScore = ({ name, fit }: (typeof fitting)[number]) => fit > 1 || isOfExam(name);
+  const written = fitting.filter(({ name }) => !ASSIGNED.test(name));
+  const possible = written.some(isScore) ? written : fitting;
+  const most = Math.max(...possible.map(({ fit }) => fit));
+  const [best, second] = possible.filter(({ fit }) => fit === most);
   const columns = fitting.map(({ header }) => header);
-  return { subjectName, columns, scoreColumn: second ? null : isMeant ? best.header : '' };
+  return { subjectName, columns, scoreColumn: second ? null : best && isScore(best) ? best.header : '' };
 }
 
 /** The subjects that a sheet has scores of, each with its columns. */
@@ -160,7 +167,7 @@ export function findLeftOut(
   imported: readonly string[],
 ): string[] {
   const isLeft = ({ header, name }: Column) =>
-    !imported.includes(header) && subjectNames.some((subject) => subject && name.startsWith(subject));
+    !imported.includes(header) && subjectNames.some((subject) => subject && fullSubjectName(name).startsWith(subject));
   return withoutRanks(headers).flatMap((column) =>
     isLeft(column) && !holdsWords(column.header, records) ? column.header : [],
   );

@@ -13,6 +13,8 @@ const NAMED = new RegExp(`^(${SUBJECTS})(成绩|分数|得分|总分|满分|分|
 
 const OTHER_NAMES = new Map([
   ['生物学', '生物'],
+  ['思想政治', '政治'],
+  ['政', '政治'],
   ...defaultSubjectCatalog.map(({ name, shortName }) => [shortName ?? name, name] as const),
 ]);
 OTHER_NAMES.delete('班'); // a class, and not 班会

@@ -50,6 +50,8 @@ test('scores that are not imported are named, but no ranks and no words', () => 
   const leftOut = (part: Partial<ImportChoices>) => readChoices(pasted(sheet, part), [], []).leftOut;
   expect(leftOut({ subjectColumns: { 数学: '' } })).toEqual(['语文作文', '物理/历史', '音乐', '数学']);
   expect(leftOut({ importMode: 'single', form })).toEqual([]);
+  const short = pasted('姓名 政 音 美 社会 理综 化学 化学赋分 班\n孙逸 90 80 70 60 250 50 40 3');
+  expect(readChoices(short, [], []).leftOut).toEqual(['音', '美', '社会', '理综', '化学赋分']);
 });
 
 test('what one sheet told or was asked is gone with it, and what the teacher typed stays', () => {

@@ -86,8 +86,8 @@ export const newChoices = (importMode: ImportMode, existingExamId: string): Impo
   scoreColumn: null,
 });
 
-/** 音乐 and 美术 are subjects, though no exam is made of their columns. */
-const ANY_SUBJECT = [...defaultSubjectNames, ...GRADE_SUBJECTS.map(({ name }) => name)];
+/** 音乐 and 社会 are subjects, though no exam is made of their columns. */
+const ANY_SUBJECT = [...defaultSubjectNames, ...GRADE_SUBJECTS.map(({ name }) => name), '社会', '文综', '理综'];
 
 const sheetOf = ({ workbook, sheetName }: ImportChoices) => workbook?.sheets.find(({ name }) => name === sheetName);
 
