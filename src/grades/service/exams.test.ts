@@ -87,6 +87,24 @@ test('an exam concerns the classes that its maker reaches, and then only the gra
   expect((await seenBy(admin))[0]).toEqual(['月考', 1, 1]);
 });
 
+test.each([
+  ['道德与法治', '政治'],
+  ['道德与法治', '道德与法治'],
+  ['信息', '信息技术'],
+])('who teaches %s has the exams in %s', async (taught, subjectName) => {
+  const { db } = service;
+  const { admin, zhou } = people;
+  await buildSubjectTeacher(db, school.accountId, first.classId, zhou, taught);
+  for (const title of ['月考', '期中']) {
+    const examId = await buildExam(db, school.accountId, admin, { title, subjectName });
+    if (title === '期中') await buildScore(db, examId, first.classId, first.studentId, 90);
+  }
+  expect((await seenBy(zhou)).sort()).toEqual([
+    ['月考', 0, 2],
+    ['期中', 1, 1],
+  ]);
+});
+
 test('a score moves along with its student, but not into a club', async () => {
   const { db } = service;
   const examId = await buildExam(db, school.accountId, people.admin);

@@ -7,7 +7,7 @@ import { goInto, withVisits } from '#service/rights.ts';
 import { IMPORTED_EXAM, type NewExam, TOTAL_ITEM } from '../contract/exams.ts';
 import { academicYearProblem, TERM_NAMES } from '../model/academic-term.ts';
 import { type ExamClasses, presentClasses, readExamClasses, withDeleted } from './deleted-classes.ts';
-import { classesFor, dutiesOf, type GradeDuty, ownDuties, usualName } from './grade-duties.ts';
+import { classesFor, dutiesOf, examNamesOf, type GradeDuty, ownDuties } from './grade-duties.ts';
 import { examClasses, examItems, exams } from './tables.ts';
 
 type ExamRow = typeof exams.$inferSelect;
@@ -138,11 +138,9 @@ function mayConcern({ own, classes }: Reach) {
       union select id from classes
         where grade_level_id in (select grade_level_id from classes where id = any(${sql.param(classIds)}::uuid[]))`);
   };
-  const taught = own.flatMap((duty) =>
-    duty.subjectName === null ? [] : { ...duty, subject: usualName(duty.subjectName) },
-  );
-  const subjects = sql`${sql.param([...new Set(taught.map(({ subject }) => subject))])}::text[]`;
-  const isTaught = sql`regexp_replace(trim(${exams.subjectName}), '^信息技术$', '信息') = any(${subjects})`;
+  const taught = own.filter(({ subjectName }) => subjectName !== null);
+  const names = examNamesOf(taught.flatMap(({ subjectName }) => subjectName ?? []));
+  const isTaught = sql`trim(${exams.subjectName}) = any(${sql.param(names)}::text[])`;
   return or(
     not(scoresIn(sql`class_id`)),
     sat(own.filter(({ subjectName }) => subjectName === null)),

@@ -38,8 +38,19 @@ export const ownDuties = (db: Db, ctx: AccountContext) =>
 export const dutiesOf = (db: Db, accountId: string, userIds: number[]) =>
   readDuties(db, and(eq(classAccess.accountId, accountId), inArray(classAccess.userId, userIds)));
 
-/** The catalogues of subjects and of grades call one subject differently. */
-export const usualName = (subjectName: string) => subjectName.trim().replace(/^信息技术$/, '信息');
+/** The catalogues of subjects and of grades call one subject differently; no class has both. */
+const OTHER_NAMES = new Map([
+  ['信息技术', '信息'],
+  ['政治', '道德与法治'],
+]);
+
+const usualName = (subjectName: string) => OTHER_NAMES.get(subjectName.trim()) ?? subjectName.trim();
+
+/** All that exams of these subjects may be called. */
+export function examNamesOf(subjectNames: readonly string[]): string[] {
+  const usual = new Set(subjectNames.map(usualName));
+  return [...usual, ...[...OTHER_NAMES.keys()].filter((name) => usual.has(usualName(name)))];
+}
 
 export function classesFor(duties: readonly GradeDuty[], subjectName: string): Set<string> {
   const name = usualName(subjectName);
