@@ -23,7 +23,10 @@ export interface StudentProfile360 {
   observations: SourceSection<{ total: number; items: Observation[] }>;
   termComment: SourceSection<TermCommentSummary>;
   guardianBinding: SourceSection<{ activeCount: number }>;
-  attention: SourceSection<{ total: number; items: AttentionItem[] }>;
+  attention: SourceSection<{ total: number; items: AttentionItem[] }> & {
+    /** Who asks may not see it: some may be missing. */
+    isHomeworkHidden?: boolean;
+  };
   timeline: SourceSection<{ total: number; items: TimelineItem[] }>;
   keywords: SourceSection<{ maxItems: number; items: StudentKeyword[] }>;
   honors: SourceSection<{ total: number; items: StudentHonor[] }>;
@@ -160,9 +163,6 @@ export interface StudentHonor {
 // What is asked and written
 
 export const STUDENT_PROFILE = '/api/kelvo/v1/student-profile';
-export const DEFAULT_ACADEMIC_YEAR = '2026-2027';
-export const DEFAULT_TERM_NAME = '第一学期';
-export const DEFAULT_TERM = { academicYear: DEFAULT_ACADEMIC_YEAR, termName: DEFAULT_TERM_NAME };
 
 export const panoramaPath = (studentId: string, { academicYear, termName }: TermSelection): string =>
   `${STUDENT_PROFILE}/students/${encodeURIComponent(studentId)}?${new URLSearchParams({ academicYear, termName })}`;

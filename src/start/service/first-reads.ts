@@ -3,7 +3,8 @@ import { shanghaiToday } from '#core/time/school-dates.ts';
 import { OF_TERM, RECENT_HOMEWORK, type TasksAsked, taskListPath } from '#grades/contract/task-lists.ts';
 import { type CalendarViewMode, viewRange } from '#shell/calendar/calendar-events.ts';
 import { PREFERENCES_AT_START } from '#shell/preferences/model/preference-keys.ts';
-import { DEFAULT_TERM, panoramaPath } from '#student_profile/contract.ts';
+import { panoramaPath } from '#student_profile/contract.ts';
+import { commentTermOf } from '#student_profile/model/comment-term.ts';
 
 const CLASSES = '/api/kelvo/v1/roster/classes';
 const DAILY_WORK = '/api/kelvo/v1/daily-work';
@@ -46,7 +47,7 @@ const eventsOf = (view: CalendarViewMode) =>
 
 function ofStudent(studentId: string) {
   const record = `/api/kelvo/v1/roster/students/${studentId}`;
-  return [record, `${record}/profile/summary`, panoramaPath(studentId, DEFAULT_TERM)];
+  return [record, `${record}/profile/summary`, panoramaPath(studentId, commentTermOf())];
 }
 
 /** What the page at `path` reads as soon as it opens. `:classId` stands for the class that it shows first. */
@@ -83,7 +84,7 @@ export function firstReads(path: string): string[] {
   // Not the chart: what a reloaded page has just saved may still be on its way.
   if (path === '/workbench/class/cadres') return [...FRAME, CLASSES, `${OF_CLASS}/context`, STUDENTS];
   if (path === '/workbench/growth/term-comments') {
-    const comments = `${DAILY_WORK}/classes/:classId/term-comments?${new URLSearchParams(DEFAULT_TERM)}`;
+    const comments = `${DAILY_WORK}/classes/:classId/term-comments?${new URLSearchParams(commentTermOf())}`;
     return [...FRAME, CLASSES, `${DAILY_WORK}/context`, `${OF_CLASS}/context`, comments];
   }
   if (path === '/workbench/class/dormitory' || path === '/workbench/tools/random-picker') {

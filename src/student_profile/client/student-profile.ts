@@ -13,8 +13,6 @@ import {
   type TermSelection,
 } from '../contract.ts';
 
-export { DEFAULT_ACADEMIC_YEAR, DEFAULT_TERM, DEFAULT_TERM_NAME } from '../contract.ts';
-
 const request = createDataClient('学生全景档案服务暂时不可用');
 
 const studentPath = (studentId: string) => `${STUDENT_PROFILE}/students/${encodeURIComponent(studentId)}`;

@@ -4,6 +4,7 @@ import type { GrowthDimensionKey } from '#growth/model/growth-dimensions.ts';
 import { drawer, readSampleClasses, type SampleClass } from '#roster/service/sample.ts';
 import type { Db } from '#service/database/db.ts';
 import type { HonorLevel } from '../contract.ts';
+import { commentTermOf } from '../model/comment-term.ts';
 import { growthTargets, studentHonours, studentKeywords, termComments } from './tables.ts';
 
 const TARGETS: Record<GrowthDimensionKey, number> = {
@@ -58,7 +59,7 @@ async function sampleClassFiles(db: Db, { classId, teacherId, studentIds }: Samp
   const comments = studentIds.slice(0, Math.floor(studentIds.length / 3)).map((studentId, place) => {
     const isFinal = place % 3 === 0;
     return {
-      ...{ classId, studentId, academicYear: '2026-2027', termName: '第一学期' },
+      ...{ classId, studentId, ...commentTermOf() },
       body: draw.pick(COMMENTS),
       status: isFinal ? ('PUBLISHED' as const) : ('DRAFT' as const),
       publishedAt: isFinal ? new Date() : null,

@@ -7,8 +7,9 @@ import type { StudentRecord } from '#roster/contract.ts';
 import { DEFAULT_COCKPIT_QUERY } from '#roster/model/cockpit-query.ts';
 import { useClassRights } from '#roster/parts/use-class-rights.ts';
 import { useClasses } from '#roster/parts/use-page-class.ts';
-import { DEFAULT_TERM, getStudentProfile360 } from '../../client/student-profile.ts';
+import { getStudentProfile360 } from '../../client/student-profile.ts';
 import type { ProfileLoadState } from '../../model/profile-cards.ts';
+import { useCommentTerm } from '../../parts/use-comment-term.ts';
 import type { StudentPage, StudentSecrets } from './student-page.ts';
 
 /** As the roster of the class shows them, which lists archived students by themselves. */
@@ -28,8 +29,9 @@ async function readAttendanceDays(student: StudentRecord, classId: string, signa
 /** All that the page reads of one student. The reads start at once, side by side. */
 export function useStudentReads(studentId: string) {
   const record = useLoad(['student-detail', 'record', studentId], (signal) => readStudent(studentId, signal));
-  const panorama = useLoad(['student-detail', 'profile', studentId], (signal) =>
-    getStudentProfile360(studentId, DEFAULT_TERM, signal),
+  const term = useCommentTerm();
+  const panorama = useLoad(['student-detail', 'profile', studentId, term], (signal) =>
+    getStudentProfile360(studentId, term, signal),
   );
   const summary = useLoad(['student-detail', 'summary', studentId], (signal) =>
     getStudentProfileSummary(studentId, signal),

@@ -22,6 +22,8 @@ interface ClassCommentsProps {
   classId: string;
   /** As typed. */
   term: TermSelection;
+  /** By her or by a link: else it is the present one. */
+  isNamed: boolean;
   onTermChange: (term: TermSelection) => void;
   mayWrite: boolean;
 }
@@ -29,7 +31,7 @@ interface ClassCommentsProps {
 const changeableBody = (editor: TermCommentEditorState | undefined) =>
   editor && editor.kind !== 'idle' && editor.kind !== 'saving' ? editor.body : null;
 
-export function ClassComments({ classId, term, onTermChange, mayWrite }: ClassCommentsProps) {
+export function ClassComments({ classId, term, isNamed, onTermChange, mayWrite }: ClassCommentsProps) {
   const { of: loaded, rows, error, load, put } = useCommentList(classId, term);
   const drafts = useCommentDrafts();
   const queries = useQueryClient();
@@ -64,7 +66,7 @@ export function ClassComments({ classId, term, onTermChange, mayWrite }: ClassCo
     }
     void load();
     // A reload leads to the same term.
-    setQuery((query) => ({ ...Object.fromEntries(query), ...next }), { replace: true });
+    if (isNamed) setQuery((query) => ({ ...Object.fromEntries(query), ...next }), { replace: true });
   }
 
   async function loadWritten(term: TermSelection, written: WrittenComment) {

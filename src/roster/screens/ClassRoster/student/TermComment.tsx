@@ -1,12 +1,14 @@
 import { Button } from '#core/kit/Button.tsx';
 import { useLoad } from '#core/request/load.tsx';
-import { DEFAULT_TERM, getStudentProfile360 } from '#student_profile/client/student-profile.ts';
+import { getStudentProfile360 } from '#student_profile/client/student-profile.ts';
+import { useCommentTerm } from '#student_profile/parts/use-comment-term.ts';
 import { sectionStateLabel } from '../../../model/cockpit-labels.ts';
 
 /** How far the student's comment of this term has come. */
 export function TermComment({ studentId }: { studentId: string }) {
-  const { data, isError, refetch } = useLoad(['student-profile', studentId], (signal) =>
-    getStudentProfile360(studentId, DEFAULT_TERM, signal),
+  const term = useCommentTerm();
+  const { data, isError, refetch } = useLoad(['student-profile', studentId, term], (signal) =>
+    getStudentProfile360(studentId, term, signal),
   );
   if (data?.termComment.state === 'EMPTY') return '尚未开始';
   if (isError) {

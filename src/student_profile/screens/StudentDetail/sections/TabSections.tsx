@@ -4,8 +4,8 @@ import { demoQuerySuffix } from '#core/guest/guest-preview.ts';
 import { todayIsoDate } from '#core/time/school-dates.ts';
 import type { AttendanceDayStatus } from '#roster/contract/roster-overview.ts';
 import { attendanceDayBadge } from '#roster/model/cockpit-labels.ts';
-import { DEFAULT_TERM } from '../../../client/student-profile.ts';
 import { formatProfileDateTime, observationValueText } from '../../../model/profile-texts.ts';
+import { useCommentTerm } from '../../../parts/use-comment-term.ts';
 import type { ProfileTab } from '../page-view.ts';
 import { useStudentPage } from '../student-page.ts';
 import { ListedItems } from './ListedItems.tsx';
@@ -169,15 +169,16 @@ function ObservationsSection() {
 }
 
 function TermCommentSection() {
+  const term = useCommentTerm();
   return (
     <SourceSectionCard
       title="期末评语"
-      description={`${DEFAULT_TERM.academicYear} · ${DEFAULT_TERM.termName}`}
+      description={`${term.academicYear} · ${term.termName}`}
       action="PROFILE_360_VIEW_TERM_COMMENT"
       sectionOf={({ termComment }) => termComment}
       link={{
         label: '前往评语',
-        to: ({ classGroupId }) => ofClass('/growth/term-comments', classGroupId, DEFAULT_TERM),
+        to: ({ classGroupId }) => ofClass('/growth/term-comments', classGroupId, term),
       }}
       emptyTitle="暂无期末评语"
     >
