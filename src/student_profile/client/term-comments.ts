@@ -19,6 +19,7 @@ export async function listTermComments(
       studentId,
       studentNo: textOf(row.student_no),
       fullName,
+      hasLeft: row.has_left === true,
       commentId: textOrNull(row.comment_id),
       status: status === 'DRAFT' || status === 'PUBLISHED' ? status : null,
       body: textOf(row.body),

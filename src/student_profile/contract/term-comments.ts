@@ -6,11 +6,12 @@ export const LONGEST_TERM_COMMENT = 2000;
 const body = trimmedText(LONGEST_TERM_COMMENT);
 const expectedVersion = z.int().check(z.minimum(1));
 
-/** A student of the class with the comment of one term, if there is one. */
+/** A student of the class with the comment of one term, if there is one; and who has left the class, but has one. */
 export interface ClassTermComment {
   studentId: string;
   studentNo: string;
   fullName: string;
+  hasLeft: boolean;
   commentId: string | null;
   /** null: not written yet. PUBLISHED: finalised, only to be corrected. */
   status: 'DRAFT' | 'PUBLISHED' | null;

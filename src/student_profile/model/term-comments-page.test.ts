@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { commentTermOf } from './comment-term.ts';
 import {
   canCorrectTermComment,
   canPublishTermComment,
@@ -14,6 +15,17 @@ import {
 } from './term-comments-page.ts';
 
 const term = { academicYear: '2026-2027', termName: '第一学期' };
+
+test.each([
+  ['2026-09-01', '2026-2027 第一学期'],
+  ['2026-12-31', '2026-2027 第一学期'],
+  ['2027-02-28', '2026-2027 第一学期'],
+  ['2028-02-29', '2027-2028 第一学期'],
+  ['2027-03-01', '2026-2027 第二学期'],
+  ['2027-08-31', '2026-2027 第二学期'],
+])('comments written on %s are those of %s', (day, name) => {
+  expect(Object.values(commentTermOf(day)).join(' ')).toBe(name);
+});
 
 test('a typed year and term are trimmed, or refused when nobody could have meant them', () => {
   expect(normalizeTermSelection({ academicYear: ` ${'6'.repeat(30)} `, termName: '春'.repeat(100) })).toEqual({
@@ -68,7 +80,8 @@ test('only what is stored can be finalised or corrected', () => {
   expect(canPublishTermComment({ status: 'DRAFT', ...stored, commentId: null })).toBe(false);
   expect(canCorrectTermComment({ status: 'PUBLISHED', ...stored, version: null })).toBe(false);
   expect(canCorrectTermComment({ status: 'DRAFT', ...stored })).toBe(false);
-  expect(
-    summarizeTermCommentProgress([{ status: null }, { status: 'DRAFT' }, { status: 'PUBLISHED' }, { status: null }]),
-  ).toEqual({ total: 4, drafted: 1, published: 1, missing: 2 });
+  const commentOf = (status: 'DRAFT' | 'PUBLISHED' | null, hasLeft = false) => ({ status, hasLeft });
+  const ofClass = [commentOf(null), commentOf('DRAFT'), commentOf('PUBLISHED'), commentOf(null)];
+  const progress = summarizeTermCommentProgress([...ofClass, commentOf('DRAFT', true)]);
+  expect(progress).toEqual({ total: 4, drafted: 2, published: 1, missing: 2 });
 });

@@ -92,9 +92,15 @@ export interface TermCommentProgress {
   missing: number;
 }
 
-export function summarizeTermCommentProgress(comments: readonly Pick<CommentState, 'status'>[]): TermCommentProgress {
+/** Who has left the class is none of its students, though a draft may wait there to be finished. */
+export function summarizeTermCommentProgress(
+  comments: readonly Pick<ClassTermComment, 'status' | 'hasLeft'>[],
+): TermCommentProgress {
   const count = (status: CommentState['status']) => comments.filter((comment) => comment.status === status).length;
-  const drafted = count('DRAFT');
-  const published = count('PUBLISHED');
-  return { total: comments.length, drafted, published, missing: comments.length - drafted - published };
+  return {
+    total: comments.filter(({ hasLeft }) => !hasLeft).length,
+    drafted: count('DRAFT'),
+    published: count('PUBLISHED'),
+    missing: count(null),
+  };
 }

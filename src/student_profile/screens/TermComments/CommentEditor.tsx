@@ -42,7 +42,7 @@ interface CommentEditorProps {
 
 export function CommentEditor(props: CommentEditorProps) {
   const { classId, comment, typedTerm, loadedTerm, drafts, mayWrite, onWritten, onNotice, onStale, onBack } = props;
-  const { studentId, fullName, status } = comment;
+  const { studentId, fullName, hasLeft, status } = comment;
   const dialogs = useDialogs<'publish' | 'correct'>();
   const frame = useRef<HTMLElement>(null);
   const draft = drafts.draftOf(loadedTerm, studentId);
@@ -96,7 +96,10 @@ export function CommentEditor(props: CommentEditorProps) {
           <ArrowLeft />
           学生
         </Button>
-        <h2 className="font-semibold text-ink text-lead">{fullName} 的期末评语</h2>
+        <h2 className="font-semibold text-ink text-lead">
+          {fullName}
+          {hasLeft && '（已离班）'} 的期末评语
+        </h2>
         <CommentBadge comment={comment} />
         {mayWrite && isIdle && status !== 'PUBLISHED' && (
           <Button

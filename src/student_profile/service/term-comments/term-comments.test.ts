@@ -1,5 +1,7 @@
+import { eq } from 'drizzle-orm';
 import { beforeEach, expect, test } from 'vitest';
 import { type BuiltTeacher, buildTeacher, signInAs } from '#core/service/testing.ts';
+import { classMemberships } from '#roster/service/tables.ts';
 import { buildClass, buildStudent } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 import {
@@ -41,6 +43,27 @@ test('a comment is drafted, finalised and corrected, and both texts are kept', a
   expect(await service.db.select().from(termCommentCorrections)).toMatchObject([
     { bodyBefore: '学习认真，乐于助人', bodyAfter: '学习刻苦，乐于助人', reason: '用词不当' },
   ]);
+});
+
+test('who has left the class with a comment stands behind the others, and it can be finished; none is begun for them', async () => {
+  const { studentId } = draft;
+  const { id } = await saveTermComment(draft);
+  await service.db.update(classMemberships).set({ status: 'LEFT' }).where(eq(classMemberships.studentId, studentId));
+  const newcomer = await buildStudent(service.db, teacher.accountId, draft.classId, {
+    fullName: '孙逸',
+    studentNo: '9',
+  });
+
+  const rows = await listTermComments(draft.classId, term.academicYear, term.termName);
+  expect(rows).toMatchObject([
+    { studentId: newcomer, hasLeft: false, commentId: null },
+    { studentId, fullName: '陈思远', hasLeft: true, status: 'DRAFT', body: '学习认真' },
+  ]);
+  await saveTermComment({ ...draft, body: '学习认真，乐于助人', expectedVersion: 1 });
+  await publishTermComment(id, 2);
+  await correctTermComment(id, 3, '学习刻苦，乐于助人', '用词不当');
+  expect(await listTermComments(draft.classId, term.academicYear, '第二学期')).toHaveLength(1);
+  await expect(saveTermComment({ ...draft, termName: '第二学期' })).rejects.toMatchObject({ status: 404 });
 });
 
 test('of twenty who save the same draft at once one wins and the others are told', async () => {

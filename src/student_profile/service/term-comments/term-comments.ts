@@ -1,6 +1,8 @@
 import { and, desc, eq } from 'drizzle-orm';
 import { shanghaiTimeOf } from '#core/time/school-dates.ts';
+import { sortStudents } from '#roster/model/student-order.ts';
 import { listStudents } from '#roster/service/students.ts';
+import { students } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { conflict, fail } from '#service/fail.ts';
@@ -23,19 +25,32 @@ const isOf = (classId: string, { academicYear, termName }: Term) =>
   );
 const timeOrNull = (time: Date | null | undefined) => (time ? shanghaiTimeOf(time) : null);
 
-/** Every student of the class, in the order of the roster, with the comment of that term. */
+/**
+ * Every student of the class, in the order of the roster, with the comment of that term. Behind them comes who has left the
+ * class with one.
+ */
 export async function listTermComments(db: Db, classId: string, term: Term) {
-  const [students, written] = await Promise.all([
+  const [present, written] = await Promise.all([
     listStudents(db, classId, 'ACTIVE'),
-    db.select().from(termComments).where(isOf(classId, term)),
+    db
+      .select({
+        comment: termComments,
+        student: { id: students.id, studentNo: students.studentNo, fullName: students.fullName },
+      })
+      .from(termComments)
+      .innerJoin(students, eq(students.id, termComments.studentId))
+      .where(isOf(classId, term)),
   ]);
-  const byStudent = new Map(written.map((comment) => [comment.studentId, comment]));
-  return students.map(({ id, studentNo, fullName }) => {
+  const byStudent = new Map(written.map(({ comment }) => [comment.studentId, comment]));
+  const presentIds = new Set(present.map(({ id }) => id));
+  const left = written.map(({ student }) => student).filter(({ id }) => !presentIds.has(id));
+  return [...present, ...sortStudents(left, 'STUDENT_NO', 'ASC')].map(({ id, studentNo, fullName }) => {
     const comment = byStudent.get(id);
     return {
       studentId: id,
       studentNo,
       fullName,
+      hasLeft: !presentIds.has(id),
       commentId: comment?.id ?? null,
       status: comment?.status ?? null,
       body: comment?.body ?? '',
@@ -55,8 +70,8 @@ export async function saveTermComment(db: Db, ctx: AccountContext, classId: stri
   const { studentId, academicYear, termName, body, expectedVersion } = draft;
   const change = { body, updatedAt: new Date(), updatedBy: ctx.user.id };
   if (expectedVersion === null) {
-    const students = await listStudents(db, classId, 'ACTIVE');
-    if (!students.some(({ id }) => id === studentId)) fail(404, 'STUDENT_NOT_FOUND', '该学生已不在这个班级');
+    const present = await listStudents(db, classId, 'ACTIVE');
+    if (!present.some(({ id }) => id === studentId)) fail(404, 'STUDENT_NOT_FOUND', '该学生已不在这个班级');
     // Of two who begin at the same moment one is told.
     const [begun] = await db
       .insert(termComments)
