@@ -2,11 +2,12 @@ import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { Select } from '#core/kit/Select.tsx';
 
 /**
- * The name with its code. Where the code ends with the name, as that of a teacher's first class does, only the part
- * before it is added.
+ * The name with its code, or with the part before it where the code ends with the name. The code of a class keeps the name
+ * of its first year: only the year in front is shown.
  */
-export function nameWithCode({ name, code }: ClassRecord): string {
-  const shown = code?.endsWith(`-${name}`) ? code.slice(0, -name.length - 1) : code;
+export function nameWithCode({ name, code, type }: ClassRecord): string {
+  const beforeName = code?.endsWith(`-${name}`) ? code.slice(0, -name.length - 1) : code;
+  const shown = type === 'CLASS' ? /^20\d\d(?=-)/.exec(code ?? '')?.[0] : beforeName;
   return shown ? `${name} · ${shown}` : name;
 }
 

@@ -2,6 +2,9 @@ import { randomUUID } from 'node:crypto';
 import { eq } from 'drizzle-orm';
 import { expect, test } from 'vitest';
 import { attendanceRecords } from '#attendance/service/tables.ts';
+import { fetchCadreArchitecture, saveCadreArchitecture } from '#class_org/client/cadre-architecture.ts';
+import { createDutyRoster, getDutyRosterContext } from '#class_org/client/duty-rosters.ts';
+import { type CadreStore, createDefaultCadreStore, INITIAL_NODE_ID } from '#class_org/model/cadre/cadre-store.ts';
 import { clearClassListCache, listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
 import type { ContextScope } from '#core/request/transport.ts';
 import { buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
@@ -95,6 +98,31 @@ test('of two renames at the same time one is told to read again', async () => {
   );
   expect(renames.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected']);
   expect(renames.find(({ status }) => status === 'rejected')).toMatchObject({ reason: { httpStatus: 409 } });
+});
+
+test('the officers’ chart and the duty roster follow the name of their class until they are called otherwise', async () => {
+  signInAs(service, await buildTeacher(service.db));
+  const classId = await createClass('初一3班', '2026-初一3班');
+  await updateClass(classId, { name: '初二3班', expectedVersion: 1 }); // with neither of them yet
+  await saveCadreArchitecture({ classId, expectedVersion: 0, store: createDefaultCadreStore('初二3班') });
+  await createDutyRoster({ classId, name: '初二3班卫生值日表', startDate: '2026-09-01', cycleDays: 5 });
+  const headings = async () => {
+    const { store } = await fetchCadreArchitecture(classId, '');
+    return [store?.initialNode?.label, (await getDutyRosterContext(classId)).roster?.name];
+  };
+  for (const [index, name] of ['初三3班', '初三（3）班', '初二3班'].entries()) {
+    await updateClass(classId, { name, expectedVersion: index + 2 });
+    expect(await headings()).toEqual([name, `${name}卫生值日表`]);
+  }
+
+  const { version, store } = await fetchCadreArchitecture(classId, '');
+  const called = {
+    ...(store as CadreStore),
+    initialNode: { id: INITIAL_NODE_ID, label: '小星星班委', annotation: '' },
+  };
+  await saveCadreArchitecture({ classId, expectedVersion: version, store: called });
+  await updateClass(classId, { name: '初三3班', expectedVersion: 5 });
+  expect(await headings()).toEqual(['小星星班委', '初三3班卫生值日表']);
 });
 
 test("a teacher's own class goes to the bin with its students and comes back with them", async () => {

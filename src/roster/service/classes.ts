@@ -1,4 +1,6 @@
 import { and, count, eq, sql } from 'drizzle-orm';
+import { renameChart } from '#class_org/service/cadre/cadre-chart.ts';
+import { renameDutyRoster } from '#class_org/service/duty/rosters.ts';
 import { compareNames } from '#core/name-order.ts';
 import { openAcademicYear } from '#core/service/catalogue.ts';
 import { readPreference } from '#core/service/preferences.ts';
@@ -167,9 +169,18 @@ export async function renameClass(
 ): Promise<RenamedClass> {
   // 初一3班 becomes 初二3班 when the year is over.
   const gradeLevelId = (await gradeOf(db, ctx.account.id, name)) ?? undefined;
+  const [before] = await db.select({ name: classes.name }).from(classes).where(eq(classes.id, classId));
   const { code, version } = await updateVersioned(db, classes, classId, expectedVersion, { name, gradeLevelId });
+  await renameWhatBears(db, ctx, classId, before?.name ?? name, name);
   await audit(db, ctx, { action: 'CLASS_RENAMED', target: classId, details: { name } });
   return { id: classId, name, code, version };
+}
+
+/** The officers' chart and the duty roster are headed by the class, until she calls them otherwise. */
+async function renameWhatBears(db: Db, ctx: AccountContext, classId: string, former: string, name: string) {
+  const rename = (text: string) => (text.startsWith(former) ? name + text.slice(former.length) : text);
+  await renameChart(db, ctx, classId, rename);
+  await renameDutyRoster(db, ctx, classId, rename);
 }
 
 /** What the user may do in a class; pages enable their controls by it. */

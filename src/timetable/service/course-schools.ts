@@ -11,28 +11,32 @@ import { getTerm } from './term.ts';
 /** Whose courses they are. Of a session that a school's sign-on has opened, that school is the only one. */
 type Reader = Pick<SessionContext, 'confinedTo'> & { user: { id: number } };
 
-/** The classes that a teacher reaches from any of her accounts, each with the account that it lies in. */
-export async function reachedClassAccounts(db: Db, { user, confinedTo }: Reader): Promise<Map<string, string>> {
+/** The classes that a teacher reaches from any of her accounts: by id their present names, and the accounts they lie in. */
+export type ClassesOfCourses = ReadonlyMap<string, { name: string; accountId: string }>;
+
+export async function classesOfCourses(db: Db, { user, confinedTo }: Reader): Promise<ClassesOfCourses> {
   const rows = await db
-    .selectDistinct({ classId: classAccess.classId, accountId: classAccess.accountId })
+    .selectDistinct({ id: classAccess.classId, name: classAccess.className, accountId: classAccess.accountId })
     .from(classAccess)
     .where(and(eq(classAccess.userId, user.id), confinedTo ? eq(classAccess.accountId, confinedTo) : undefined));
-  return new Map(rows.map(({ classId, accountId }) => [classId, accountId]));
+  return new Map(rows.map(({ id, ...found }) => [id, found]));
 }
 
 /** All schools by which a course of hers goes or could go; `selectedId` is the account that the page works in. */
 export async function readCourseSchools(
   db: Db,
   { user, confinedTo }: Reader,
-  accountOf: ReadonlyMap<string, string>,
+  reached: ClassesOfCourses,
   selectedId?: string,
 ): Promise<CourseSchool[]> {
   const [atHome] = await db.select().from(homeAccounts).where(eq(homeAccounts.userId, user.id));
   const home = confinedTo ?? atHome?.accountId;
-  const accountIds = new Set([selectedId, home, ...accountOf.values()].filter((id) => id !== undefined));
+  const accountIds = new Set(
+    [selectedId, home, ...[...reached.values()].map((found) => found.accountId)].filter((id) => id !== undefined),
+  );
   const schools: CourseSchool[] = [];
   for (const accountId of accountIds) {
-    const classIds = [...accountOf].flatMap(([classId, account]) => (account === accountId ? [classId] : []));
+    const classIds = [...reached].flatMap(([classId, found]) => (found.accountId === accountId ? [classId] : []));
     const isHome = accountId === home;
     schools.push({
       accountId,

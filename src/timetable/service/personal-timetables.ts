@@ -7,7 +7,8 @@ import { classAccess, documents } from '#service/tables.ts';
 import type { PeriodDefinition } from '../contract.ts';
 import { normalizePersonalTimetableEntry, type PersonalTimetableEntry } from '../model/personal-entry.ts';
 import type { Renumbering } from '../model/renumbering.ts';
-import { homeAccounts } from './tables.ts';
+import type { ClassesOfCourses } from './course-schools.ts';
+import { homeAccounts, timetableClasses } from './tables.ts';
 
 const KIND = 'PERSONAL_TIMETABLE';
 const MOST_COURSES = 1_000;
@@ -26,11 +27,26 @@ async function withinReach(db: Db, { user, confinedTo }: Reader, entries: KeptCo
   return { reached: entries.filter(isReached), others: entries.filter((entry) => !isReached(entry)) };
 }
 
-/** A teacher has one, whatever account they work in. */
-export async function getPersonalTimetable(db: Db, reader: Reader) {
+/** A teacher has one, whatever account they work in. A class that she still has bears its present name. */
+export async function getPersonalTimetable(db: Db, reader: Reader, classesNow: ClassesOfCourses) {
   const { user } = reader;
   const { version, body } = await getDocument<KeptCourse[]>(db, inNoAccount({ user }), placeOf(user.id));
-  return { version, entries: (await withinReach(db, reader, body ?? [])).reached };
+  const { reached } = await withinReach(db, reader, body ?? []);
+  const ownNames = await namesOfOwnClasses(db, user.id, reached);
+  const entries = reached.map((entry) => {
+    const name = classesNow.get(entry.classGroupId ?? '')?.name ?? ownNames.get(entry.timetableClassId ?? '');
+    return name ? { ...entry, classNameSnapshot: name } : entry;
+  });
+  return { version, entries };
+}
+
+async function namesOfOwnClasses(db: Db, userId: number, entries: readonly KeptCourse[]) {
+  if (!entries.some(({ timetableClassId }) => timetableClassId)) return new Map<string, string>();
+  const rows = await db
+    .select({ id: timetableClasses.id, name: timetableClasses.displayName })
+    .from(timetableClasses)
+    .where(eq(timetableClasses.ownerUserId, userId));
+  return new Map(rows.map(({ id, name }) => [id, name]));
 }
 
 export async function savePersonalTimetable(

@@ -97,3 +97,13 @@ export async function keepChartInStep<Result>(
   await writeOffices(db, classId, followChart(newcomers, null, followed));
   return result;
 }
+
+/** The class stands on top of its chart. */
+export async function renameChart(db: Db, ctx: DocumentContext, classId: string, rename: (text: string) => string) {
+  await holdOffices(db, classId);
+  const { version, body: store } = await getDocument<CadreStore>(db, ctx, chartOf(classId));
+  const root = store?.initialNode;
+  const label = root && rename(root.label);
+  if (!root || label === root.label) return;
+  await putDocument(db, ctx, chartOf(classId), { ...store, initialNode: { ...root, label } }, version);
+}

@@ -7,13 +7,14 @@ import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
-import type {
-  DutyAssignment,
-  DutyLayout,
-  DutyRosterContext,
-  DutyRosterGrid,
-  NewDutyRoster,
-  NewDutyRosterFromResource,
+import {
+  type DutyAssignment,
+  type DutyLayout,
+  type DutyRosterContext,
+  type DutyRosterGrid,
+  LONGEST_DUTY_NAME,
+  type NewDutyRoster,
+  type NewDutyRosterFromResource,
 } from '../../contract/duty-roster.ts';
 import { dutyRosters } from '../tables.ts';
 
@@ -102,4 +103,10 @@ export async function changeDutyRoster(
   const stamped = { ...change, updatedBy: user.id, updatedAt: new Date() };
   const { version } = await updateVersioned(db, dutyRosters, rosterId, expectedVersion, stamped, CONFLICT);
   return { version };
+}
+
+export async function renameDutyRoster(db: Db, ctx: AccountContext, classId: string, rename: (text: string) => string) {
+  const [roster] = await db.select().from(dutyRosters).where(eq(dutyRosters.classId, classId)).for('update');
+  const name = roster && rename(roster.name).slice(0, LONGEST_DUTY_NAME);
+  if (roster && name !== roster.name) await changeDutyRoster(db, ctx, roster.id, roster.version, { name });
 }
