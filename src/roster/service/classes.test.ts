@@ -63,6 +63,12 @@ test('a new class stands in the list at once, for its teacher alone', async () =
   await expect(getClassSpaceContext(classId)).rejects.toMatchObject({ httpStatus: 403 });
 });
 
+test('classes run by grade, whichever way their names tell it', async () => {
+  signInAs(service, await buildTeacher(service.db));
+  for (const name of ['一（1）班', '九3班', '八(2)班', '七（1）班']) await createClass(name, `2026-${name}`);
+  expect(await namesOf()).toEqual(['七（1）班', '八(2)班', '九3班', '一（1）班']);
+});
+
 test('who works as teacher of one class reaches that class alone', async () => {
   const { db } = service;
   const admin = await buildTeacher(db);
