@@ -37,6 +37,8 @@ export interface StudentImportRow {
   originalRowNumber: number;
   studentNo: string | null;
   fullName: string | null;
+  /** What the list says of the student's own class: a club finds by it whom it means. */
+  className?: string | null;
   gender: Gender | null;
   academicGroup: string | null;
   residencyType: ResidencyType | null;
@@ -74,6 +76,7 @@ function readRow(row: Record<string, unknown>): ReceivedRow {
     originalRowNumber: Number.isSafeInteger(row.originalRowNumber) ? (row.originalRowNumber as number) : 0,
     studentNo: textOf(row.studentNo),
     fullName: textOf(row.fullName),
+    className: textOf(row.className),
     gender: textOf(row.gender),
     academicGroup: textOf(row.academicGroup),
     residencyType: textOf(row.residencyType),
@@ -111,6 +114,9 @@ export interface ImportPrecheckSummary {
   failed: number;
   /** Students who are in another class now and would move into this one. */
   transferred?: number;
+  /** Of the updated ones, those who have a file and enter the class; some of them with values that change. */
+  joined?: number;
+  joinedWithChanges?: number;
   /** Values that the import would change. */
   overwrittenFields?: number;
 }

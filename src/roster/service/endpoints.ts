@@ -5,7 +5,7 @@ import type { Api } from '#service/endpoint.ts';
 import { account, ofClass, ofStudent } from '#service/endpoint-options.ts';
 import { fail } from '#service/fail.ts';
 import { FileBody, sendFile } from '#service/files.ts';
-import { demand } from '#service/rights.ts';
+import { can, demand } from '#service/rights.ts';
 import { cockpitQuery } from '../contract/roster-overview.ts';
 import {
   STUDENT_AVATAR_MAX_BYTES,
@@ -128,7 +128,9 @@ function studentEndpoints(api: Api, { sections, forgettings }: OtherAreas) {
 
   api.post(`${oneStudent}/transfer`, { ...ofStudent, body: studentTransfer }, async ({ db, ctx, params, body }) => {
     await demandForStudentFile(db, ctx, 'MEMBER_MANAGE', params.studentId);
-    await demand(db, ctx, 'MEMBER_MANAGE', { classId: body.targetClassId });
+    if (!(await can(db, ctx, 'MEMBER_MANAGE', { classId: body.targetClassId }))) {
+      fail(403, 'FORBIDDEN', '你不能管理目标班级，请联系学校管理员转班');
+    }
     await keepChartInStep(db, ctx, body.targetClassId, () => transferStudent(db, params.studentId, body));
     await audit(db, ctx, { action: 'STUDENT_TRANSFERRED', target: params.studentId, reason: body.reason });
   });

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { areTwoClasses, classNameKeys, createClassFinder } from './class-names.ts';
+import { areTwoClasses, classNameKeys, createClassFinder, createHomeClassFinder } from './class-names.ts';
 
 test.each([
   ['初二八班', ['初二八班', '28', '8']],
@@ -54,4 +54,20 @@ test.each([
   ['初二3班', '初一向日葵班', true],
 ])('%s and %s are two classes: %j', (one, other, areTwo) => {
   expect(areTwoClasses(one, other)).toBe(areTwo);
+});
+
+test.each([
+  ['初二 3班', ['初二3班', '初一3班'], ['初二3班']],
+  ['三班', ['初一3班', '初二（三）班'], ['初一3班', '初二（三）班']],
+  ['物理3班', ['初二3班'], []],
+  ['文科1班', ['高二文科1班', '高二1班'], ['高二文科1班']],
+  ['初二2班', ['2班'], ['2班'], []],
+  ['二班', ['2班'], ['2班'], ['2班']],
+])('a club of a school finds the children of %s of %j in %j', (name, classes, inSchool, ofOneTeacher = inSchool) => {
+  const find = (isSchool: boolean) =>
+    createHomeClassFinder(
+      classes.map((name) => ({ name })),
+      { isSchool },
+    )(name);
+  expect([find(true), find(false)].map((found) => found.map(({ name }) => name))).toEqual([inSchool, ofOneTeacher]);
 });

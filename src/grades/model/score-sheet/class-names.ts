@@ -123,3 +123,28 @@ export function createClassFinder<Class extends { name: string }>(classes: reado
     return (isFound ? found : known.filter(tellsTheSame)).map(({ record }) => record);
   };
 }
+
+const tellsExactly = (a: ToldClass, b: ToldClass) =>
+  a.grades.length === 0 && a.year === b.year && a.number === b.number && a.words === b.words;
+
+/**
+ * Finds the classes from which the children of a club's list can come. The list may name any class there is: 物理1班 is not
+ * 初二1班. And a teacher's own account has few of them: 初一2班 is hardly the 2班 that she has there.
+ */
+export function createHomeClassFinder<Class extends { name: string }>(
+  classes: readonly Class[],
+  { isSchool }: { isSchool: boolean },
+) {
+  const known = classes.map((record) => ({ record, told: tellClass(record.name) }));
+  return (name: string): Class[] => {
+    const told = tellClass(name);
+    const meant = known.filter(
+      (one) =>
+        tellTheSame(told, one.told) &&
+        (told.words === '' || told.words === one.told.words) &&
+        (isSchool || one.told.grades.length > 0 || tellsExactly(told, one.told)),
+    );
+    const named = meant.filter((one) => one.told.text === told.text);
+    return (named.length === 1 ? named : meant).map(({ record }) => record);
+  };
+}

@@ -87,7 +87,9 @@ export function normalizeGender(value: Cell): Gender | null {
 }
 
 const RESIDENCY_TYPES = new Map<string, ResidencyType>([
-  ...['寄宿', '住校', 'boarding', '内宿', '内宿生', '寄宿生', '住校生'].map((word) => [word, 'BOARDING'] as const),
+  ...['寄宿', '住校', '住宿', 'boarding', '内宿', '内宿生', '寄宿生', '住校生', '住宿生'].map(
+    (word) => [word, 'BOARDING'] as const,
+  ),
   ...['走读', 'day', '走读生', '外宿生'].map((word) => [word, 'DAY'] as const),
   ...['半走读', '半寄宿', 'half_day', 'halfday'].map((word) => [word, 'HALF_DAY'] as const),
 ]);

@@ -11,6 +11,7 @@ import { findBuildingHeader, nameRooms } from './buildings.ts';
 import { normalizeGender, normalizeResidencyType, normalizeStudentName, normalizeStudentNo } from './cell-values.ts';
 import { isRepeatedHeaderRow, type TableRecord } from './field-matching.ts';
 import { mapInSlices } from './in-slices.ts';
+import { classTextReader } from './student-table.ts';
 
 /** A table that a teacher brought, whatever way it came. */
 export interface ImportTable {
@@ -54,21 +55,25 @@ export async function toImportRows(
         roomsOfClass,
       )
     : null;
-  let textsBefore = '';
+  const classOf = classTextReader(headers);
+  let before = { texts: '', className: '' };
   const rows = await mapInSlices(records, (record, index): StudentImportRow | null => {
     if (isRepeatedHeaderRow(record, mapping.studentNo, mapping.fullName)) return null;
     const cell = (field: ImportField) => (mapping[field] && record[mapping[field]]) || '';
-    // Lists with a line for each parent say nothing new of the child in the second one.
     const texts = IMPORT_FIELDS.map(cell).join('\n');
-    const isNews = texts.trim() !== '' && (texts !== textsBefore || !cell('studentNo'));
+    const className = classOf(record);
+    // Lists with a line for each parent say nothing new of the child in the second one.
+    const isSame = texts === before.texts && (!className || className === before.className);
+    const isNews = texts.trim() !== '' && (!isSame || !cell('studentNo'));
     if (isMapped && !isNews) return null;
-    textsBefore = texts;
+    before = { texts, className };
     const rowNumber = rowNumbers[index] ?? index + 2;
     return {
       sourceRowRef: rowRefs[index] || `row-${rowNumber}`,
       originalRowNumber: rowNumber,
       studentNo: normalizeStudentNo(cell('studentNo')),
       fullName: normalizeStudentName(cell('fullName')),
+      className: className || null,
       gender: genderOf(cell('gender')),
       academicGroup: cell('academicGroup').trim() || null,
       residencyType: residencyOf(cell('residencyType')),

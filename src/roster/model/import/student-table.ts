@@ -44,6 +44,17 @@ export function pickStudentSheet(
 export const findClassColumn = (headers: readonly string[]): string =>
   headers.find((header) => /^(所在|行政)?班[级别]?$/.test(normalizeHeader(header))) ?? '';
 
+/** What a row of the list says of its class; 初一 3班 where the grade has a column of its own. */
+export function classTextReader(headers: readonly string[]): (record: TableRecord) => string {
+  const column = findClassColumn(headers);
+  const gradeColumn = headers.find((header) => normalizeHeader(header) === '年级') ?? '';
+  const textOf = (record: TableRecord, header: string) => ((header && record[header]) || '').trim();
+  return (record) => {
+    const [name, grade] = [textOf(record, column), textOf(record, gradeColumn)];
+    return name && !name.includes(grade) ? `${grade} ${name}` : name;
+  };
+}
+
 /** The classes that the list names, if it has a column for them: a list of the whole grade, or of another class. */
 export function findClassNames(headers: readonly string[], records: readonly TableRecord[]): string[] {
   const column = findClassColumn(headers);

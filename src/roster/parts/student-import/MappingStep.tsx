@@ -26,7 +26,7 @@ export function MappingStep({ wizard, table }: { wizard: StudentImport; table: L
         <StatusBadge>{rows.length} 行</StatusBadge>
         <span className="ml-auto truncate text-ink-3 text-note">{table.sourceLabel}</span>
       </div>
-      <MappingNotes table={table} rowCount={rows.length} />
+      <MappingNotes table={table} rowCount={rows.length} isClub={wizard.isClub} />
       <FieldTable wizard={wizard} table={table} />
       <ExistingStudents wizard={wizard} />
       {isMapped ? <LengthProblems rows={rows} /> : null}

@@ -92,19 +92,21 @@ function Count({ tone, children }: { tone: keyof typeof COUNT_TONES; children: R
 }
 
 function notesOf({ summary, commitAllowed }: ImportPrecheckResult, rows: readonly StudentImportRow[]): string[] {
-  const { updated, skipped, failed, transferred = 0, overwrittenFields } = summary;
+  const { updated, skipped, failed, transferred = 0, joined = 0, joinedWithChanges = 0, overwrittenFields } = summary;
+  const matched = updated - joined + joinedWithChanges;
   const notes: string[] = [];
   if (transferred > 0) {
     notes.push(
       `将调走 ${transferred} 名学生：他们当前在其他行政班在读。提交时可选择「保持现状」（只更新资料，不调班）或「调走学生」（调入本班，原班标记为调出）。`,
     );
   }
-  if (updated > 0) {
+  if (joined > 0) notes.push(`将加入 ${joined} 名已有档案的学生。`);
+  if (matched > 0) {
     if (overwrittenFields) {
-      notes.push(`将覆盖 ${updated} 名已匹配学生的已映射字段（共 ${overwrittenFields} 个字段值）。`);
+      notes.push(`将覆盖 ${matched} 名已匹配学生的已映射字段（共 ${overwrittenFields} 个字段值）。`);
     } else if (rows[0]?.fieldMask.length) {
-      notes.push(`已匹配 ${updated} 名学生，他们的已映射字段没有变化。`);
-    } else notes.push(`已匹配 ${updated} 名学生，但本次没有选择可写入的字段。`);
+      notes.push(`已匹配 ${matched} 名学生，他们的已映射字段没有变化。`);
+    } else notes.push(`已匹配 ${matched} 名学生，但本次没有选择可写入的字段。`);
   }
   if (skipped > 0) {
     notes.push(

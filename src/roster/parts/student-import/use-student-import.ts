@@ -31,6 +31,8 @@ export type ImportMode = 'paste' | 'smart' | 'file' | 'manual';
 export interface StudentImportWizardProps {
   /** The class that the students go into. */
   classId: string | null;
+  /** Its students are those of other classes. */
+  isClub?: boolean;
   initialMode?: ImportMode;
   /** After each commit; `keepOpen` when there is still something to read or to enter. */
   onImported: (outcome?: { keepOpen: boolean }) => void;
@@ -70,6 +72,7 @@ async function roomsOf(classId: string): Promise<string[]> {
 /** The wizard's state, and everything that can be done in it. Only one thing is done at a time. */
 export function useStudentImport({
   classId,
+  isClub = false,
   initialMode = 'paste',
   onImported,
   onBusyChange,
@@ -207,6 +210,7 @@ export function useStudentImport({
 
   return {
     mode,
+    isClub,
     ...loaded,
     /** At the last step the service first says what it would do. */
     isImported: isCommitted && !isNobodyIn(loaded.taskRows),

@@ -30,6 +30,7 @@ export function ManageRosterDialog({
     >
       <StudentImportWizard
         classId={record.id}
+        isClub={record.type === 'CLUB'}
         initialMode={initialMode}
         onBusyChange={setBusy}
         onImported={(outcome) => {

@@ -6,39 +6,9 @@ import {
   type ReceivedRow,
 } from '../../contract/student-import.ts';
 import { LONGEST_STUDENT_TEXT, LONGEST_TAG, MOST_TAGS } from '../../contract.ts';
-import {
-  comparedStudentName,
-  hasLostDigits,
-  isName,
-  isSchoolNumber,
-  mayBeStudent,
-} from '../../model/import/cell-values.ts';
+import { hasLostDigits, isName } from '../../model/import/cell-values.ts';
 import type { ImportErrorCode } from '../../model/import/import-errors.ts';
-
-interface StudentDetails {
-  gender: string | null;
-  academicGroup: string | null;
-  residencyType: string | null;
-  dormitory: string | null;
-}
-
-/** A student of the class, or one of the account who has a number of the list. */
-export interface KnownStudent extends StudentDetails {
-  id: string;
-  studentNo: string;
-  fullName: string;
-  isArchived: boolean;
-  /** Known so far from a score sheet alone, or left over from a class that is gone: the import makes it a student again. */
-  isProvisional: boolean;
-  isLeftOver: boolean;
-  archivedAt: Date | null;
-  /** In the class of the import. */
-  membership: { id: string; classPositions: string[] } | null;
-  /** In another standard class, which a student has to leave to enter this one. */
-  otherClassMembershipId: string | null;
-  /** Whether the importing teacher may change the student's file. */
-  mayChange: boolean;
-}
+import { type ImportTarget, type KnownStudent, numberIn, type StudentDetails, studentFinder } from './find-student.ts';
 
 /** What the import does with one row. */
 export interface RowDecision {
@@ -76,18 +46,6 @@ function errorsOf({ studentNo, fullName, gender, residencyType, ...row }: Receiv
   return errors;
 }
 
-/**
- * Whether a file with the row's number and name is that of another child, who has left. A number that runs from 1 tells
- * children apart in their own class alone, and the files of a boy and a girl are two.
- */
-function isOfLeaver(row: ReceivedRow, student: KnownStudent, classType: 'CLASS' | 'CLUB') {
-  const { isArchived, isLeftOver, otherClassMembershipId } = student;
-  if (!isArchived && !isLeftOver) return false;
-  const wasElsewhere = classType === 'CLASS' && otherClassMembershipId !== null;
-  const areBoyAndGirl = [row.gender, student.gender].sort().join() === 'FEMALE,MALE';
-  return areBoyAndGirl || (wasElsewhere && !isSchoolNumber(student.studentNo));
-}
-
 /** An empty cell never empties what is known, nor does an unknown gender replace a known one. */
 function changesOf(row: ReceivedRow, student: KnownStudent): Partial<StudentDetails> {
   const details = ['gender', 'academicGroup', 'residencyType', 'dormitory'] as const;
@@ -105,26 +63,19 @@ function positionsOf(row: ReceivedRow, present: string[] = []): string[] | null 
 }
 
 /**
- * What becomes of each row. The same number and name is the same student; a number alone is not. A name that the class
- * has under a number that the list doesn't know is hardly a second child: the list counts in another way.
+ * What becomes of each row. A name that the class has under a number that the list doesn't know is hardly a second child:
+ * the list counts in another way.
  */
 export function decideRows(
   rows: readonly ReceivedRow[],
   known: readonly KnownStudent[],
-  classType: 'CLASS' | 'CLUB',
+  target: ImportTarget,
 ): RowDecision[] {
-  const byNumber = new Map<string, KnownStudent[]>();
-  for (const student of known) {
-    byNumber.set(student.studentNo, [...(byNumber.get(student.studentNo) ?? []), student]);
-  }
-  const listedNumbers = new Set(rows.map(({ studentNo }) => studentNo));
-  const unlistedNames = new Set(
-    known.flatMap(({ membership, studentNo, fullName }) =>
-      membership && !listedNumbers.has(studentNo) ? comparedStudentName(fullName) : [],
-    ),
-  );
-  const usedNumbers = new Set<string>();
+  const { classType } = target;
+  const find = studentFinder(rows, known, target);
   const usedRefs = new Set<string>();
+  const usedNumbers = new Set<string>();
+  const listed = new Set<KnownStudent>();
 
   return rows.map((row): RowDecision => {
     const decide = (action: ImportRowAction, more: Partial<RowDecision> = {}): RowDecision => ({
@@ -135,29 +86,20 @@ export function decideRows(
     if (!row.sourceRowRef || usedRefs.has(row.sourceRowRef)) errorCodes.push('SOURCE_ROW_INVALID');
     usedRefs.add(row.sourceRowRef);
     // Shortened, the numbers of many are the same.
-    const studentNo = errorCodes.includes('STUDENT_NO_SHORTENED') ? '' : (row.studentNo ?? '');
-    if (usedNumbers.has(studentNo)) errorCodes.push('SOURCE_ROW_DUPLICATE');
-    if (studentNo) usedNumbers.add(studentNo);
+    if (row.studentNo && !errorCodes.includes('STUDENT_NO_SHORTENED')) {
+      const number = numberIn(classType, row, row.className);
+      if (usedNumbers.has(number)) errorCodes.push('SOURCE_ROW_DUPLICATE');
+      usedNumbers.add(number);
+    }
     if (errorCodes.length > 0) return decide('FAILED', { errorCodes });
 
     const fail = (code: ImportErrorCode) => decide('FAILED', { errorCodes: [code] });
-    const name = comparedStudentName(row.fullName);
-    const sameNumber = byNumber.get(studentNo) ?? [];
-    const sameStudents = sameNumber.filter(
-      (student) => comparedStudentName(student.fullName) === name && !isOfLeaver(row, student, classType),
-    );
-    const student =
-      sameStudents.find(({ membership }) => membership) ??
-      sameStudents.find(({ isArchived }) => !isArchived) ??
-      sameStudents[0];
-    if (!student) {
-      if (sameNumber.some(({ membership }) => membership)) return fail('STUDENT_NO_TAKEN');
-      const isTypedIn = row.duplicateAction === undefined;
-      if (!isTypedIn && !mayBeStudent(studentNo, row.fullName)) return fail('NOT_A_STUDENT');
-      if (!isTypedIn && unlistedNames.has(name)) return fail('STUDENT_NAME_TAKEN');
-      return decide('CREATED', { newPositions: positionsOf(row), entry: 'JOIN' });
-    }
+    const student = find(row);
+    if (student === null) return decide('CREATED', { newPositions: positionsOf(row), entry: 'JOIN' });
+    if (typeof student === 'string') return fail(student);
     if (student.isArchived) return fail('STUDENT_ARCHIVED');
+    if (listed.has(student)) return fail('STUDENT_LISTED_TWICE');
+    listed.add(student);
 
     const isUpdate = row.duplicateAction === 'UPDATE';
     const changes = isUpdate && student.mayChange ? changesOf(row, student) : {};
@@ -175,13 +117,17 @@ export function decideRows(
 }
 
 export function summarize(decisions: readonly RowDecision[]): Required<ImportPrecheckSummary> {
-  const count = (action: ImportRowAction) => decisions.filter((decision) => decision.action === action).length;
+  const count = (isCounted: (decision: RowDecision) => boolean) => decisions.filter(isCounted).length;
+  const isJoining = ({ entry, student }: RowDecision) => entry === 'JOIN' && student !== undefined;
+  const changesFile = ({ changes }: RowDecision) => Object.keys(changes).length > 0;
   return {
-    created: count('CREATED'),
-    updated: count('UPDATED'),
-    skipped: count('SKIPPED'),
-    failed: count('FAILED'),
-    transferred: decisions.filter(({ entry }) => entry === 'TRANSFER').length,
+    created: count(({ action }) => action === 'CREATED'),
+    updated: count(({ action }) => action === 'UPDATED'),
+    skipped: count(({ action }) => action === 'SKIPPED'),
+    failed: count(({ action }) => action === 'FAILED'),
+    transferred: count(({ entry }) => entry === 'TRANSFER'),
+    joined: count(isJoining),
+    joinedWithChanges: count((decision) => isJoining(decision) && changesFile(decision)),
     overwrittenFields: decisions.reduce(
       (sum, { changes, newPositions, student }) =>
         sum + Object.keys(changes).length + (newPositions && student?.membership ? 1 : 0),

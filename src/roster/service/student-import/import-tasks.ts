@@ -17,7 +17,7 @@ import type {
 } from '../../contract/student-import.ts';
 import { holdClass } from '../classes.ts';
 import { decideRows, type RowDecision, summarize } from './decide-rows.ts';
-import { findKnownStudents, holdStudents } from './known-students.ts';
+import { findKnownStudents, findListed, holdStudents } from './known-students.ts';
 import { importRows, importTasks } from './tables.ts';
 import { writeStudents } from './write-students.ts';
 
@@ -67,12 +67,14 @@ const resultOf = ({ action, errorCodes, student }: RowDecision) => ({
   fileArchivedAt: (student?.isLeftOver && student.archivedAt) || null,
 });
 
-const numbersOf = (rows: ReceivedRow[]) => rows.flatMap(({ studentNo }) => studentNo ?? []);
-
-async function decide(db: Db, ctx: AccountContext, classId: string, rows: ReceivedRow[]) {
-  const target = await holdClass(db, classId);
-  const known = await findKnownStudents(db, ctx, classId, numbersOf(rows));
-  return { classType: target.type, decisions: decideRows(rows, known, target.type) };
+/** `isHeld`: for who is about to carry it out. */
+async function decide(db: Db, ctx: AccountContext, classId: string, rows: ReceivedRow[], { isHeld = false } = {}) {
+  const { type: classType } = await holdClass(db, classId);
+  const listed = await findListed(db, ctx, classType, rows);
+  if (isHeld) await holdStudents(db, ctx, listed);
+  const known = await findKnownStudents(db, ctx, { classId, classType }, listed);
+  const target = { classType, isSchool: ctx.account.kind === 'ORGANIZATION', homesOf: listed.homesOf };
+  return { classType, decisions: decideRows(rows, known, target) };
 }
 
 /** A task of a class whose students the user may change. */
@@ -117,8 +119,7 @@ export async function commitImport(db: Db, ctx: AccountContext, taskId: string, 
   }
   const stored = await listTaskRows(db, ctx, taskId);
   const rows = stored.map(({ content }) => content);
-  await holdStudents(db, ctx, numbersOf(rows));
-  const { classType, decisions } = await decide(db, ctx, classId, rows);
+  const { classType, decisions } = await decide(db, ctx, classId, rows, { isHeld: true });
   const summary = summarize(decisions);
   if (summary.transferred > 0 && !transferPolicy) {
     conflict('预检之后有学生换了班级，请返回上一步重新预检');

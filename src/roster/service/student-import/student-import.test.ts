@@ -1,9 +1,9 @@
 import { CFB, read as readXlsx } from '@e965/xlsx';
 import { eq } from 'drizzle-orm';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
-import { archiveClass, purgeClass } from '../../client/classes.ts';
+import { archiveClass, purgeClass, restoreClass } from '../../client/classes.ts';
 import {
   commitStudentImport,
   getStudentImportTaskRows,
@@ -213,6 +213,7 @@ test('the file of a child who has left the school is taken up by the same child,
   expect((await resultsOf(beforePurge.taskId))[0]).toBe('FAILED STUDENT_ARCHIVED');
   expect(beforePurge.summary).toMatchObject({ created: 3, updated: 1, failed: 1 });
   const { version } = await archiveClass(formerId, { expectedVersion: 1, reason: '毕业' });
+  expect((await precheck(list, { into: nextId })).summary).toMatchObject({ created: 3, updated: 2 });
   await purgeClass(formerId, version);
 
   const { taskId, summary } = await precheck(list, { into: nextId });
@@ -225,6 +226,127 @@ test('the file of a child who has left the school is taken up by the same child,
   expect(await read('陈思远', nextId)).toMatchObject({ id, dormitory: '301', status: 'ACTIVE' });
   const rooms = (await studentsIn(nextId)).map(({ fullName, dormitory }) => [fullName, dormitory]);
   expect(Object.fromEntries(rooms)).toEqual({ 张伟: null, 陈思远: '301', 孙逸: null, 李文: null, 王一诺: null });
+});
+
+test('a file that was taken up while the former class lay in the recycle bin is not listed there again', async () => {
+  const list = '学号 姓名\n20250301 陈思远\n20250302 孙逸\n20250303 李希文';
+  await importList(list);
+  const clubId = await buildClass(service.db, teacher.accountId, teacher, { name: '合唱团', type: 'CLUB' });
+  await importList('学号 姓名\n20250303 李希文', { into: clubId });
+  const { id, version } = await read('陈思远');
+  await archiveStudent(id, { expectedStudentVersion: version, reason: '毕业' });
+  const nextId = await buildClass(service.db, teacher.accountId, teacher, { name: '高一3班' });
+  const recycled = await archiveClass(classId, { expectedVersion: 1, reason: '毕业' });
+  // The others are still in the class that lies there, 李希文 in a club as well.
+  const { taskId, summary } = await precheck(list, { into: nextId });
+  expect(summary).toMatchObject({ created: 1, updated: 2, transferred: 1 });
+  await commitStudentImport(taskId, 'TRANSFER');
+  expect(await read('陈思远', nextId)).toMatchObject({ id, status: 'ACTIVE' });
+  await restoreClass(classId, recycled.version);
+  const archived = await listClassStudents(classId, undefined, 'ARCHIVED');
+  expect([await namesIn(classId), archived]).toMatchObject([['孙逸'], { students: [] }]);
+});
+
+describe('the list of a club', () => {
+  let otherId: string;
+  let clubId: string;
+  beforeEach(async () => {
+    const { db } = service;
+    otherId = await buildClass(db, teacher.accountId, teacher, { name: '初二5班' });
+    clubId = await buildClass(db, teacher.accountId, teacher, { name: '合唱团', type: 'CLUB' });
+    await importList('学号 姓名\n1 陈思远\n2 孙逸\n3 张伟\n4 张伟\n20260105 李希文');
+    await importList('学号 姓名\n1 周天佑\n2 陈思远\n3 王一诺', { into: otherId });
+  });
+  const idsIn = async (id: string) => (await studentsIn(id)).map((student) => student.id);
+
+  test('finds the children by class and name, whatever numbers stand there, and as often as it is read', async () => {
+    const list =
+      '序号 学号 年级 班级 姓名\n1 1 初二 3班 孙逸\n2 1 初二 5班 周天佑\n3 2 初二 5班 陈思远\n4 4 初二 3班 张伟\n5 9 八年级 3 李希文\n6 10 初二 3班 孙逸';
+    const { taskId, summary } = await precheck(list, { into: clubId });
+    expect(summary).toMatchObject({ created: 0, updated: 5, joined: 5, joinedWithChanges: 0, failed: 1 });
+    expect((await resultsOf(taskId))[0]).toBe('FAILED STUDENT_LISTED_TWICE');
+    await commitStudentImport(taskId);
+    const members = await idsIn(clubId);
+    expect([...(await idsIn(classId)), ...(await idsIn(otherId))]).toEqual(expect.arrayContaining(members));
+    expect(await importList(list, { into: clubId })).toMatchObject({ created: 0, updated: 5, joined: 0, failed: 1 });
+    expect(await idsIn(clubId)).toEqual(members);
+  });
+
+  test.each([
+    ['1 初二3班 孙一', 'FAILED STUDENT_NOT_FOUND'],
+    ['9 初二3班 张伟', 'FAILED STUDENT_NOT_FOUND'],
+    ['3 初二3班 张伟', 'UPDATED'],
+    ['3 初二5班 王一诺', 'UPDATED'],
+    ['20260105 初二5班 李希文', 'UPDATED'],
+    ['20260105 初二3班 李希闻', 'FAILED STUDENT_NO_OF_OTHER'],
+    ['9 初二3班 平均分', 'FAILED NOT_A_STUDENT'],
+    // Of no class that has students here.
+    ['9 初二7班 孙逸', 'CREATED'],
+    ['9 初一3班 孙逸', 'CREATED'],
+    ['9 物理3班 孙逸', 'CREATED'],
+  ])('%s: %s', async (row, result) => {
+    const { taskId } = await precheck(`学号 班级 姓名\n${row}`, { into: clubId });
+    expect(await resultsOf(taskId)).toEqual([result]);
+  });
+
+  test('makes nobody double who was made for it before, and a class takes in whom only the club has', async () => {
+    await importList('学号 姓名\n7 许芷若\n8 周天佑', { into: clubId });
+    const made = await read('许芷若', clubId);
+    const { taskId } = await precheck('学号 班级 姓名\n7 初二5班 许芷若\n1 初二5班 周天佑', { into: clubId });
+    expect(await resultsOf(taskId)).toEqual(['FAILED STUDENT_NAME_TAKEN', 'UPDATED']);
+
+    expect(await importList('学号 姓名 宿舍号\n7 许芷若 301', { into: otherId })).toMatchObject({
+      joined: 1,
+      transferred: 0,
+    });
+    expect(await read('许芷若', otherId)).toMatchObject({ id: made.id, dormitory: '301', class: { id: otherId } });
+    expect(await namesIn(clubId)).toEqual(['许芷若', '周天佑']);
+  });
+
+  test.each([
+    ['20260105 李希闻', true, 'FAILED STUDENT_NO_OF_OTHER'],
+    ['20260105 李希闻', false, 'CREATED'],
+    ['1 李希闻', true, 'CREATED'],
+  ])(
+    'has nobody typed in under the number of another child: %s, in a school %j: %s',
+    async (typed, inSchool, result) => {
+      const [studentNo = '', fullName = ''] = typed.split(' ');
+      const { db } = service;
+      if (inSchool) {
+        const { accountId } = await buildSchool(db, { admin: await buildTeacher(db), teachers: [teacher] });
+        clubId = await buildClass(db, accountId, teacher, { name: '合唱团', type: 'CLUB' });
+        const homeId = await buildClass(db, accountId, teacher);
+        await buildStudent(db, accountId, homeId, { studentNo: '20260105', fullName: '李希文' });
+        await buildStudent(db, accountId, clubId, { type: 'CLUB', studentNo: '1', fullName: '周天佑' });
+        signInAs(service, teacher, accountId);
+      }
+      const nothing = { gender: null, academicGroup: null, residencyType: null, dormitory: null };
+      const row = { ...nothing, sourceRowRef: 'manual-row-1', originalRowNumber: 1, studentNo, fullName };
+      const { taskId } = await precheckStudentImport({
+        ...{ templateVersion: '', sourceFingerprint: '', classId: clubId },
+        rows: [{ ...row, classPositions: [], fieldMask: [] }],
+      });
+      expect(await resultsOf(taskId)).toEqual([result]);
+    },
+  );
+
+  test('tells nothing of classes that the teacher may not see', async () => {
+    const { db } = service;
+    const colleague = await buildTeacher(db);
+    const { accountId } = await buildSchool(db, { admin: await buildTeacher(db), teachers: [teacher, colleague] });
+    const homeId = await buildClass(db, accountId, teacher);
+    const schoolClubId = await buildClass(db, accountId, colleague, { name: '合唱团', type: 'CLUB' });
+    signInAs(service, teacher, accountId);
+    await importList('学号 姓名\n1 陈思远\n2 孙逸', { into: homeId });
+
+    signInAs(service, colleague, accountId);
+    const list = '学号 班级 姓名\n7 初二3班 陈思远\n8 初二3班 孙一\n2 初二3班 孙逸';
+    const { taskId } = await precheck(list, { into: schoolClubId });
+    expect(await resultsOf(taskId)).toEqual([...Array(2).fill('FAILED STUDENT_NOT_FOUND'), 'UPDATED']);
+    await commitStudentImport(taskId);
+    // Who has joined is known from then on.
+    expect(await importList('学号 班级 姓名\n9 初二3班 孙逸', { into: schoolClubId })).toMatchObject({ updated: 1 });
+  });
 });
 
 test('of the lists that somebody has checked the last five stay, whatever their class', async () => {

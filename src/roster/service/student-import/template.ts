@@ -45,20 +45,23 @@ export function templateFile() {
   ]);
 }
 
-/** The rows that could not be imported, each with its reasons: corrected, the file can be imported as it is. */
+/**
+ * The rows that could not be imported, each with its reasons: corrected, the file can be imported as it is. A club finds
+ * its children by their class.
+ */
 export function errorFile(rows: readonly Pick<typeof importRows.$inferSelect, 'content' | 'errorCodes'>[]) {
   const failed = rows.filter(({ errorCodes }) => errorCodes.length > 0);
   const lines = failed.map(({ content, errorCodes }) => {
     const texts = rowTexts(content);
     const reasons = errorCodes.map(describeImportErrorCode).join('；');
-    return [...IMPORT_FIELDS.map((field) => texts[field]), content.originalRowNumber, reasons];
+    return [...IMPORT_FIELDS.map((field) => texts[field]), content.className, content.originalRowNumber, reasons];
   });
   return inSpreadsheetThread('writeWorkbook', [
     {
       ...STUDENT_COLUMNS,
       name: STUDENT_SHEET,
-      rows: [[...LABELS, '原行号', '问题'], ...lines],
-      columnWidths: [...STUDENT_COLUMNS.columnWidths, 8, 48],
+      rows: [[...LABELS, '班级', '原行号', '问题'], ...lines],
+      columnWidths: [...STUDENT_COLUMNS.columnWidths, 12, 8, 48],
     },
   ]);
 }

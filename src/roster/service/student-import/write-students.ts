@@ -44,6 +44,11 @@ export async function writeStudents(
       as change (id uuid, gender text, "academicGroup" text, "residencyType" text, dormitory text)
     where students.id = change.id`);
 
+  // A class that comes back from the recycle bin doesn't list whose file was taken up.
+  const takenUp = updated.filter(({ student }) => student.isLeftOver).map(({ student }) => student.id);
+  await db.execute(sql`
+    update class_memberships set status = 'LEFT', version = version + 1
+    where student_id = any(${sql.param(takenUp)}::uuid[]) and status = 'ARCHIVED'`);
   const leaving = updated.filter(isMoving).map(({ student }) => student.otherClassMembershipId);
   await db.execute(sql`
     update class_memberships set status = 'LEFT', left_at = now(), version = version + 1

@@ -1,0 +1,145 @@
+import type { ReceivedRow } from '../../contract/student-import.ts';
+import { comparedStudentName, isSchoolNumber, mayBeStudent } from '../../model/import/cell-values.ts';
+import type { ImportErrorCode } from '../../model/import/import-errors.ts';
+
+export interface StudentDetails {
+  gender: string | null;
+  academicGroup: string | null;
+  residencyType: string | null;
+  dormitory: string | null;
+}
+
+/** A student of the class, or one of the account whom the list can mean. */
+export interface KnownStudent extends StudentDetails {
+  id: string;
+  studentNo: string;
+  fullName: string;
+  isArchived: boolean;
+  /** Known so far from a score sheet alone, or left over from a class that is gone: the import makes it a student again. */
+  isProvisional: boolean;
+  isLeftOver: boolean;
+  archivedAt: Date | null;
+  /** In the class of the import. */
+  membership: { id: string; classPositions: string[] } | null;
+  /** The standard class, if any. */
+  homeClassId: string | null;
+  /** There, when that is not the class of the import: a student has to leave it to enter this one. */
+  otherClassMembershipId: string | null;
+  /** Whether the importing teacher may change the student's file. */
+  mayChange: boolean;
+}
+
+/** The classes of the account that a row can mean by its own class. */
+export interface HomeClasses {
+  ids: ReadonlySet<string>;
+  /** Whether the importing teacher may see who is in each of them. */
+  areVisible: boolean;
+}
+
+/** Where the students go. */
+export interface ImportTarget {
+  classType: 'CLASS' | 'CLUB';
+  isSchool: boolean;
+  /** For a club; nothing when no class with students is meant. */
+  homesOf: (className: string | null | undefined) => HomeClasses | undefined;
+}
+
+/**
+ * A student number as it tells children apart. In a club several classes may count from 1: there such a number says
+ * nothing without the name.
+ */
+export function numberIn(
+  classType: ImportTarget['classType'],
+  { studentNo, fullName }: Pick<ReceivedRow, 'studentNo' | 'fullName'>,
+  className?: string | null,
+): string {
+  const isEnough = classType === 'CLASS' || isSchoolNumber(studentNo);
+  return isEnough ? (studentNo ?? '') : [studentNo, comparedStudentName(fullName), className].join('\n');
+}
+
+/**
+ * Whether a file with the row's number and name is that of another child, who has left. A number that runs from 1 tells
+ * children apart in their own class alone, and the files of a boy and a girl are two.
+ */
+function isOfLeaver(row: ReceivedRow, student: KnownStudent, classType: ImportTarget['classType']) {
+  const { isArchived, isLeftOver, otherClassMembershipId } = student;
+  if (!isArchived && !isLeftOver) return false;
+  const wasElsewhere = classType === 'CLASS' && otherClassMembershipId !== null;
+  const areBoyAndGirl = [row.gender, student.gender].sort().join() === 'FEMALE,MALE';
+  return areBoyAndGirl || (wasElsewhere && !isSchoolNumber(student.studentNo));
+}
+
+function groupBy(students: readonly KnownStudent[], keyOf: (student: KnownStudent) => string) {
+  const groups = new Map<string, KnownStudent[]>();
+  for (const student of students) {
+    const group = groups.get(keyOf(student));
+    if (group) group.push(student);
+    else groups.set(keyOf(student), [student]);
+  }
+  return groups;
+}
+
+/**
+ * Finds whose row it is: a student, a newcomer (null), or why it can be neither.
+ *
+ * The same number and name is the same student; a number alone is not. The list of a club has numbers of its own, or none
+ * that tell anything: there a child is known by the class and the name as well, and who should be found that way but
+ * isn't is not made a second time.
+ */
+export function studentFinder(
+  rows: readonly ReceivedRow[],
+  known: readonly KnownStudent[],
+  { classType, isSchool, homesOf }: ImportTarget,
+): (row: ReceivedRow) => KnownStudent | ImportErrorCode | null {
+  const nameOf = ({ fullName }: KnownStudent) => comparedStudentName(fullName);
+  const byNumber = groupBy(known, ({ studentNo }) => studentNo);
+  const byName = groupBy(known, nameOf);
+  const listedNumbers = new Set(rows.map((row) => numberIn(classType, row)));
+  const unlisted = known.filter((student) => student.membership && !listedNumbers.has(numberIn(classType, student)));
+  const unlistedNames = new Set(unlisted.map(nameOf));
+  const unlistedNamesWithoutHome = new Set(unlisted.filter(({ homeClassId }) => !homeClassId).map(nameOf));
+
+  return (row) => {
+    const isTypedIn = row.duplicateAction === undefined;
+    const isOwnNumber = isSchoolNumber(row.studentNo);
+    const name = comparedStudentName(row.fullName);
+    const homes = homesOf(row.className);
+    const isAtHome = ({ homeClassId }: KnownStudent) => homeClassId !== null && homes?.ids.has(homeClassId);
+
+    const sameNumber = byNumber.get(row.studentNo ?? '') ?? [];
+    const sameStudents = sameNumber.filter(
+      (student) => nameOf(student) === name && !isOfLeaver(row, student, classType),
+    );
+    const isLikely = (student: KnownStudent) =>
+      classType === 'CLUB' ? isAtHome(student) : !student.homeClassId && !student.isLeftOver;
+    const sameStudent =
+      sameStudents.find(({ membership }) => membership) ??
+      sameStudents.find((student) => !student.isArchived && isLikely(student)) ??
+      sameStudents.find(({ isArchived }) => !isArchived) ??
+      sameStudents[0];
+
+    if (classType === 'CLUB') {
+      const member = sameStudents.find(
+        (student) => student.membership && (!homes || !student.homeClassId || isAtHome(student)),
+      );
+      const surely = member ?? (isOwnNumber && sameStudent);
+      if (surely) return surely;
+      const isOfOther = isOwnNumber && sameNumber.some((other) => !other.isLeftOver && nameOf(other) !== name);
+      if (isOfOther && (isSchool || !isTypedIn)) return 'STUDENT_NO_OF_OTHER';
+      // Made for this club before, most likely, and a child of this class all the same.
+      if (homes && unlistedNamesWithoutHome.has(name)) return 'STUDENT_NAME_TAKEN';
+      const [there, ...others] = (byName.get(name) ?? []).filter(
+        (student) => isAtHome(student) && !student.isArchived && (homes?.areVisible || student.membership),
+      );
+      if (there && others.length === 0) return there;
+    }
+    if (sameStudent) return sameStudent;
+
+    const saysOtherName = classType === 'CLASS' || isOwnNumber;
+    if (saysOtherName && sameNumber.some(({ membership }) => membership)) return 'STUDENT_NO_TAKEN';
+    if (isTypedIn) return null;
+    if (!mayBeStudent(row.studentNo, row.fullName)) return 'NOT_A_STUDENT';
+    if (homes) return 'STUDENT_NOT_FOUND';
+    return unlistedNames.has(name) ? 'STUDENT_NAME_TAKEN' : null;
+  };
+}
