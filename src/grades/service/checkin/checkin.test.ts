@@ -4,6 +4,7 @@ import { type BuiltTeacher, buildSchool, buildTeacher, openBrowser, signInAs } f
 import { shanghaiDateOf } from '#core/time/school-dates.ts';
 import { getRosterOverview } from '#roster/client/roster-overview.ts';
 import { DEFAULT_COCKPIT_QUERY } from '#roster/model/cockpit-query.ts';
+import { classMemberships } from '#roster/service/tables.ts';
 import { buildClass, buildStaff, buildStudent, buildStudents } from '#roster/service/testing.ts';
 import { fileObjects } from '#service/tables.ts';
 import { PIXEL, runTestService } from '#service/testing.ts';
@@ -408,6 +409,29 @@ test('the roster tells who owes homework and what waits for the teacher, the cal
   const { sources } = await listCalendarEvents(today, today);
   const due = sources.find(({ source }) => source === 'HOMEWORK');
   expect(due?.events.map(({ title }) => title).sort()).toEqual(['练习册第 42–43 页', '课文朗读']);
+});
+
+test('online homework is owed by who was in the class before it was over, also if she was away meanwhile', async () => {
+  const { db } = service;
+  const own = { classId, userId: teacher.userId };
+  const over = { assignmentType: 'ELECTRONIC', startsAt: inHours(-72), dueAt: inHours(-24) } as const;
+  await buildTask(db, own, over);
+  const marked = await buildTask(db, own, over);
+  const [here = '', cameBack = '', isNew = ''] = studentIds;
+  const joined = (id: string, joinedAt: Date) =>
+    db.update(classMemberships).set({ joinedAt }).where(eq(classMemberships.studentId, id));
+  await joined(here, inHours(-100));
+  await joined(isNew, inHours(-23));
+  await db
+    .insert(classMemberships)
+    .values({ classId, classType: 'CLASS', studentId: cameBack, status: 'ARCHIVED', joinedAt: inHours(-100) });
+  const owed = async () => {
+    const { students } = await getRosterOverview(classId, DEFAULT_COCKPIT_QUERY);
+    return studentIds.map((id) => students.find(({ studentId }) => studentId === id)?.pendingSubmitCount);
+  };
+  expect(await owed()).toEqual([2, 2, 0]);
+  await setAssignmentState(marked, isNew, 0, 'MISSING');
+  expect(await owed()).toEqual([2, 2, 1]);
 });
 
 test('the calendar of an administrator holds the homework of her own lessons, and what she set herself', async () => {

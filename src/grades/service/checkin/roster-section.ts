@@ -30,10 +30,12 @@ export async function homeworkSection(
 
   const isHomework = sql`${checkinTasks.taskType} = 'ASSIGNMENT'`;
   const isRunning = sql`${checkinTasks.lifecycleStatus} = 'PUBLISHED'`;
-  // Paper is missing once the teacher says so; what is handed in online, once its time is over.
+  // Paper is missing once the teacher says so; what is handed in online, once its time is over, from who was here by then.
+  const firstJoinedAt = sql`(select min(joined_at) from class_memberships
+    where class_id = ${checkinTasks.classId} and student_id = ${students.id})`;
   const isOwed = sql`(${assignmentStatus} = 'MISSING' or (${assignmentStatus} = 'UNRECORDED'
     and ${checkinTasks.assignmentType} = 'ELECTRONIC' and ${checkinTasks.dueAt} < now()
-    and ${checkinSubmissions.status} is distinct from 'REVISION_REQUIRED'))`;
+    and ${checkinSubmissions.status} is distinct from 'REVISION_REQUIRED' and ${checkinTasks.dueAt} > ${firstJoinedAt}))`;
   const isRated = sql`${isHomework} and ${checkinTasks.startsAt} > now() - make_interval(days => ${RATED_DAYS})`;
   // Who is quick registers homework before the time that it was given for. A note is no registration.
   const isRegistered = sql`(exists (select from assignment_states registered
