@@ -1,4 +1,4 @@
-import { csvRows } from '#roster/model/import/delimited-text.ts';
+import { csvRows, typedRows } from '#roster/model/import/delimited-text.ts';
 import { mapInSlices } from '#roster/model/import/in-slices.ts';
 import { buildSheet, NO_LIMITS, TableRefusal, type TabularSheet } from '#roster/model/import/tabular-sheet.ts';
 
@@ -16,7 +16,7 @@ function delimiterOf(text: string) {
 /** The rows of a pasted text that have any, one after the other. */
 function* delimitedRows(text: string): Generator<string[]> {
   const body = text.replace(/^\ufeff/, '').replace(/^\s*[\r\n]/, '');
-  for (const row of csvRows(body, delimiterOf(body))) {
+  for (const row of typedRows(body) ?? csvRows(body, delimiterOf(body))) {
     const cells = row.map((cell) => cell.trim());
     if (cells.some(Boolean)) yield cells;
   }

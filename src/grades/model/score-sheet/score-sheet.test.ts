@@ -53,6 +53,11 @@ test.each([
       ['孙逸', '95'],
     ],
   ],
+  [
+    'cells between blanks',
+    '姓名 分数\n陈思远 92\n王 伟 90\n孙逸',
+    [['姓名', '分数'], ['陈思远', '92'], ['王 伟 90'], ['孙逸']],
+  ],
   ['nothing', ' \n', []],
 ])('pasted text: %s', (_, text, expected) => {
   expect(parseDelimitedScoreText(text)).toEqual(expected);

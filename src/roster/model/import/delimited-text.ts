@@ -1,3 +1,5 @@
+import { isSurelyHeader } from './header-row.ts';
+
 const UTF8_MARK = [0xef, 0xbb, 0xbf];
 const startsWith = (bytes: Uint8Array, mark: number[]) => mark.every((byte, index) => bytes[index] === byte);
 
@@ -67,3 +69,26 @@ export function* csvRows(text: string, delimiter: Delimiter): Generator<string[]
 }
 
 export const readCsv = (text: string, delimiter: Delimiter): string[][] => [...csvRows(text, delimiter)];
+
+/**
+ * The rows of a list that was typed on a phone, which has no tab key: its cells stand between ， or blanks. A line with
+ * more or fewer of them than the header stays whole: after 王 伟, or without a score, each value would move into the next
+ * column. Null for any other text.
+ */
+export function typedRows(text: string): string[][] | null {
+  const lines = text.split(/[\r\n]+/).map((line) => line.trim());
+  const naming = lines.filter((line) => line.includes('姓名'));
+  if (text.includes('\t') || naming.some((line) => /[,;|]/.test(line))) return null;
+  for (const separator of [/ *， */, /\s+/]) {
+    const header = naming
+      .map((line) => line.split(separator))
+      .find((cells) => cells.length > 1 && isSurelyHeader(cells));
+    if (!header) continue;
+    const cellsOf = (line: string) => {
+      const cells = line.split(separator);
+      return cells.length === header.length ? cells : [line];
+    };
+    return lines.filter(Boolean).map(cellsOf);
+  }
+  return null;
+}

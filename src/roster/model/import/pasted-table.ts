@@ -1,5 +1,5 @@
 import { isRecord } from '#core/is-record.ts';
-import { type Delimiter, delimiterOf } from './delimited-text.ts';
+import { type Delimiter, delimiterOf, typedRows } from './delimited-text.ts';
 import { findBestHeader, findStudentNoHeader } from './field-matching.ts';
 import { detectHeaderRow, isSurelyHeader } from './header-row.ts';
 import { DORMITORY_DEFAULT_COLUMNS, IMPORT_FIELD_SYNONYMS, STUDENT_DEFAULT_COLUMNS } from './import-fields.ts';
@@ -103,7 +103,7 @@ function readLines(body: string, limits: TabularLimits, profile: ImportProfile):
     .filter((line) => line.trim());
   if (!lines[0]) throw new TableRefusal('粘贴文本中没有可导入的数据。');
   const delimiter = delimiterOf(lines);
-  const rows = lines.map((line) => splitLine(line, delimiter));
+  const rows = typedRows(body) ?? lines.map((line) => splitLine(line, delimiter));
 
   const { columns, isHeader } = PROFILES[profile];
   const [first = []] = rows;

@@ -355,6 +355,17 @@ test.each([
 });
 
 test.each([
+  ['学号 姓名\n1 孙逸\n2　王一诺 ', ['1 孙逸', '2 王一诺']],
+  ['初二3班 10月\n学号， 姓名\n1，孙 逸\n2，', ['1 孙 逸', '2 ']],
+  // Taken apart, 王 would be the name, and 女 that of 李希文.
+  ['学号 姓名 性别\n1 王 伟 男\n2 李希文\n3 孙逸 女', ['1 王 伟 男 ', '2 李希文 ', '3 孙逸']],
+  ['学号,姓名\n1,Li Na', ['1 Li Na']],
+])('of a list typed without tabs, as %j, each line has its own cells or none', async (text, students) => {
+  const sheet = await paste(text);
+  expect(sheet?.records.map((record) => `${record.学号} ${record.姓名}`)).toEqual(students);
+});
+
+test.each([
   ['[学号 姓名]', 'JSON 格式无效，请复制完整的 JSON 数组。'],
   ['[]', 'JSON 数组中没有可导入的数据。'],
   ['["孙逸"]', 'JSON 数组必须由对象或数组组成。'],
