@@ -86,6 +86,25 @@ test('a step with a late student saves what is typed there; what could not be sa
   await expect(note).toHaveValue('第一周全部准时');
 });
 
+test('records that can not be read are no zeros, and why stands there whatever is pressed', async ({ page }) => {
+  await signIn(page, '13800000002');
+  await page.goto('/workbench/growth/behavior-stats');
+  const status = list(page).getByRole('status').first();
+  await expect(status).toContainText('云端已同步');
+  await page.route('**/api/**/behavior-stats', (route) => route.abort());
+  await page.getByLabel('选择班级').selectOption({ label: '初二5班' });
+  await expect(status).toHaveText('网络异常，请检查连接');
+  await page.getByRole('button', { name: '讲话', exact: true }).click();
+  await expect(status).toHaveText('网络异常，请检查连接');
+  const ranking = page.getByRole('region', { name: '行为排行图表' });
+  await expect(ranking.getByRole('button', { name: '按讲话次数排行' })).toContainText('— 次');
+  await expect(ranking.getByRole('button', { name: '按迟到次数排行' })).toContainText(/\d 次/);
+  await expect(ranking.getByText('除迟到外，行为记录没有读到。')).toBeVisible();
+  await list(page).getByRole('button', { name: '查看详情' }).first().click();
+  await expect(page.getByRole('dialog')).toContainText('讲话：— 次');
+  await expect(page.getByRole('dialog').getByText('记录历史')).toHaveCount(0);
+});
+
 test('what was praised by mistake is reversed with a reason, and both stay on record', async ({ page }) => {
   await signIn(page, '13800000001');
   await page.goto('/workbench/growth/behavior');

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { rulePeriodDates, rulePeriodKey, viewPeriodDates } from './behavior-periods.ts';
+import { countedTermStart, rulePeriodDates, rulePeriodKey, viewPeriodDates } from './behavior-periods.ts';
 
 const WEDNESDAY = '2024-03-06';
 const edges = (days: string[]) => [days.at(0), days.at(-1), days.length];
@@ -17,6 +17,21 @@ test('a term needs its first day, and ends today', () => {
     expect(viewPeriodDates('TERM', WEDNESDAY, termStart)).toEqual([]);
     expect(rulePeriodDates({ period: 'TERM' }, WEDNESDAY, termStart)).toEqual([]);
   }
+});
+
+const AUTUMN = { semesterStartsOn: '2026-09-01', semesterEndsOn: '2027-01-19' };
+const SPRING = { semesterStartsOn: '2027-02-22', semesterEndsOn: '2027-07-12' };
+test.each([
+  ['in its own days', AUTUMN, '2026-11-02', '2026-09-01'],
+  ['in the holidays after it', AUTUMN, '2027-02-28', '2026-09-01'],
+  ['once lessons are held again', AUTUMN, '2027-03-01', '2027-02-01'],
+  ['half a year later', AUTUMN, '2027-09-01', '2027-08-01'],
+  ['in the next winter', AUTUMN, '2028-01-10', '2027-08-01'],
+  ['in the summer holidays', SPRING, '2027-08-31', '2027-02-22'],
+  ['in the next autumn', SPRING, '2027-09-01', '2027-08-01'],
+  ['of a whole school year', { ...AUTUMN, semesterEndsOn: '2027-07-10' }, '2027-03-01', '2026-09-01'],
+])('the entered term is counted %s, unless another has begun that nobody entered', (_, term, today, startsOn) => {
+  expect(countedTermStart(term, today)).toBe(startsOn);
 });
 
 test('a rule counts anew from the day on which it was saved', () => {

@@ -1,4 +1,10 @@
-import { addCalendarDays, calendarDaysBetween, calendarDaysFrom, mondayOf } from '#core/time/school-dates.ts';
+import {
+  addCalendarDays,
+  calendarDaysBetween,
+  calendarDaysFrom,
+  mondayOf,
+  splitCalendarDate,
+} from '#core/time/school-dates.ts';
 import { isValidDateString } from '#timetable/model/weeks.ts';
 import type { ThresholdRule } from '../contract/behavior-stats.ts';
 
@@ -6,6 +12,19 @@ export type BehaviorPeriod = 'DAY' | 'WEEK' | 'MONTH' | 'TERM';
 
 const dayOrNull = (day: string | null | undefined) => (day && isValidDateString(day) ? day : null);
 const monthStartOf = (day: string) => `${day.slice(0, 7)}-01`;
+
+/**
+ * When the term began that is counted as the present one. Where the entered term is over and nobody has entered the next,
+ * that begins with February or August, once lessons are held again: in the holidays the term that has ended is looked at.
+ */
+export function countedTermStart(
+  { semesterStartsOn, semesterEndsOn }: { semesterStartsOn: string; semesterEndsOn: string },
+  today: string,
+): string {
+  const { year, month } = splitCalendarDate(today);
+  const begun = month >= 9 ? `${year}-08-01` : month >= 3 ? `${year}-02-01` : `${year - 1}-08-01`;
+  return semesterEndsOn < today && semesterStartsOn < begun ? begun : semesterStartsOn;
+}
 
 /** Both included; none when there is no first day, or when it is later than the last. */
 function daysFromTo(first: string | null, last: string): string[] {

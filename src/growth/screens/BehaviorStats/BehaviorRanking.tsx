@@ -1,5 +1,6 @@
 import { useId, useMemo } from 'react';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
+import { TextSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { splitCalendarDate } from '#core/time/school-dates.ts';
 import { listBehaviorRecords } from '../../model/behavior-records.ts';
@@ -8,13 +9,17 @@ import type { BehaviorPage } from './use-behavior-page.ts';
 
 const PERIODS = { DAY: '日', WEEK: '周', MONTH: '月', TERM: '本学期' };
 
+/** Nothing as long as one of them isn't known. */
+const sumOf = (counts: (number | null)[]) =>
+  counts.reduce((sum, count) => (sum === null || count === null ? null : sum + count), 0);
+
 /** What the class does most. A press ranks the students by it. */
 export function BehaviorRanking({ page }: { page: BehaviorPage }) {
-  const { behaviors, lines, view, change, rankingId, rankBy, document } = page;
+  const { behaviors, roster, lines, view, change, rankingId, rankBy, document } = page;
   const countId = useId();
   const totals = behaviors.map((behavior, index) => ({
     ...behavior,
-    total: lines.reduce((sum, { counts }) => sum + (counts[index] ?? 0), 0),
+    total: roster.data ? sumOf(lines.map(({ counts }) => counts[index] ?? null)) : null,
   }));
   const ranked = sortByCountDesc(totals, ({ total }) => total);
   const most = Math.max(1, ranked[0]?.total ?? 0);
@@ -45,11 +50,14 @@ export function BehaviorRanking({ page }: { page: BehaviorPage }) {
               <span className="flex justify-between gap-3">
                 <span className="truncate text-ink">{name}</span>
                 <span id={`${countId}-${id}`} className="shrink-0 text-ink-3">
-                  {total} 次
+                  {total ?? '—'} 次
                 </span>
               </span>
               <span className="mt-1 block h-1.5 rounded-full bg-sunken">
-                <span className="block h-full rounded-full bg-chart-1" style={{ width: `${(total / most) * 100}%` }} />
+                <span
+                  className="block h-full rounded-full bg-chart-1"
+                  style={{ width: `${((total ?? 0) / most) * 100}%` }}
+                />
               </span>
             </button>
           );
@@ -60,20 +68,25 @@ export function BehaviorRanking({ page }: { page: BehaviorPage }) {
   );
 }
 
-function RecordSummary({ page: { state, lateMarks, viewDays, students, behaviors } }: { page: BehaviorPage }) {
+function RecordSummary({ page }: { page: BehaviorPage }) {
+  const { state, lateMarks, viewDays, students, behaviors } = page;
   const records = useMemo(
     () => listBehaviorRecords(state, lateMarks, viewDays, students, behaviors),
     [state, lateMarks, viewDays, students, behaviors],
   );
+  if (!page.roster.data) return null;
+  const missing = whatIsMissing(page);
+  const notice = missing ?? (records.length === 0 && '当前范围暂无记录。');
   return (
     <SheetPart>
       <h3 className="flex items-baseline justify-between gap-3 font-semibold text-ink text-small">
         记录简述
-        {records.length > 0 && <span className="font-normal text-ink-3 text-note">{records.length} 条</span>}
+        {records.length > 0 && (
+          <span className="font-normal text-ink-3 text-note">{missing ? '—' : records.length} 条</span>
+        )}
       </h3>
-      {records.length === 0 ? (
-        <StatusPanel compact title="当前范围暂无记录。" className="mt-2" />
-      ) : (
+      {page.isReading ? <TextSkeleton lines={3} /> : notice && <StatusPanel compact title={notice} className="mt-2" />}
+      {records.length > 0 && (
         // biome-ignore lint/a11y/noNoninteractiveTabindex: so that it scrolls by keyboard
         <ul tabIndex={0} aria-label="记录简述" className="-mx-1 mt-1 max-h-64 overflow-y-auto px-1">
           {records.map(({ day, student, behavior, count, isRevoked }) => (
@@ -94,6 +107,11 @@ function RecordSummary({ page: { state, lateMarks, viewDays, students, behaviors
       )}
     </SheetPart>
   );
+}
+
+function whatIsMissing({ document, isRollRead }: BehaviorPage): string | undefined {
+  if (document.isRead) return isRollRead ? undefined : '迟到记录没有读到。';
+  return isRollRead ? '除迟到外，行为记录没有读到。' : '行为记录没有读到。';
 }
 
 function shortDay(day: string): string {

@@ -24,7 +24,7 @@ const FIRST_VIEW: Omit<BehaviorView, 'today' | 'term'> = {
 export default function BehaviorStatsPage() {
   const { load, classes, currentClass, openClass } = usePageClass(isOrdinaryClass);
   const today = useClock(todayIsoDate);
-  const term = useTermStart(currentClass?.id);
+  const term = useTermStart(currentClass?.id, today);
   const [view, setView] = useState(FIRST_VIEW);
   const saving = useState(false);
   return (

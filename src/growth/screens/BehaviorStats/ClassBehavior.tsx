@@ -81,7 +81,7 @@ export function ClassBehavior({
         </Sheet>
         <div className="flex min-w-0 flex-col gap-4 max-md:gap-2">
           <BehaviorRanking page={page} />
-          {page.behavior.id === LATENESS.id && <LatenessRulePanel key={String(document.isRead)} page={page} />}
+          {page.behavior.id === LATENESS.id && document.isRead && <LatenessRulePanel page={page} />}
           <FollowUpPanel page={page} />
           <ServiceTaskSummary classId={classId} />
         </div>

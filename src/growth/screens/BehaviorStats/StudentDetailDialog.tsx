@@ -2,7 +2,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { nameBesideNumber } from '#roster/model/student-names.ts';
 import type { BehaviorEvent } from '../../contract/behavior-stats.ts';
-import { countBehavior, LATENESS } from '../../model/behavior-counts.ts';
+import { type BehaviorCountMap, countBehavior, LATENESS } from '../../model/behavior-counts.ts';
 import { excludeRegistration, isExcluded, netBehaviorCount, revokeOneCount } from '../../model/behavior-stats.ts';
 import { followUpLabels, nextTier, rulePeriodWords, viewPeriodWords } from './behavior-words.ts';
 import { DialogMessage } from './DialogMessage.tsx';
@@ -28,8 +28,9 @@ export function StudentDetailDialog({
   onClose: () => void;
   onRegister: (studentId: string) => void;
 }) {
-  const { students, view, behavior, state, lateMarks, viewDays, document } = page;
-  const student = students.find(({ id }) => id === studentId);
+  const { lines, view, behavior, behaviorIndex, state, lateMarks, document } = page;
+  const { student, counts } = lines.find((line) => line.student.id === studentId) ?? {};
+  const count = counts?.[behaviorIndex] ?? null;
   const isLateness = behavior.id === LATENESS.id;
   const source = isLateness ? ' · 迟到统计包含考勤同步次数，原始考勤不由此处更改' : '';
 
@@ -49,19 +50,25 @@ export function StudentDetailDialog({
       description={`${student?.studentNo || '学生行为观察记录'} · ${viewPeriodWords[view.period]}累计${source}`}
       footer={
         <>
-          <Button once variant="secondary" paused={!document.canWrite} onClick={revoke}>
+          <Button once variant="secondary" paused={!document.canWrite || count === null} onClick={revoke}>
             撤销统计中的一次
           </Button>
-          <Button onClick={() => onRegister(studentId)}>登记一次</Button>
+          <Button paused={!document.isRead} onClick={() => onRegister(studentId)}>
+            登记一次
+          </Button>
         </>
       }
     >
       <p className="font-semibold text-ink text-lead">
-        {behavior.name}：{netBehaviorCount(state, lateMarks, viewDays, studentId, behavior)} 次
+        {behavior.name}：{count ?? '—'} 次
       </p>
       {isLateness && <LatenessSources page={page} studentId={studentId} />}
-      <StudentFollowUps page={page} studentId={studentId} />
-      <StudentHistory page={page} studentId={studentId} />
+      {document.isRead && (
+        <>
+          <StudentFollowUps page={page} studentId={studentId} />
+          <StudentHistory page={page} studentId={studentId} />
+        </>
+      )}
       <DialogMessage document={document} />
     </Dialog>
   );
@@ -72,20 +79,23 @@ interface PartProps {
   studentId: string;
 }
 
-function LatenessSources({ page: { state, lateMarks, viewDays, ruleDays, rule }, studentId }: PartProps) {
-  const [called, registered, excluded] = [lateMarks, state.records, state.revoked].map((counts) =>
-    countBehavior(counts, viewDays, studentId, LATENESS),
-  );
-  const lateCount = netBehaviorCount(state, lateMarks, ruleDays, studentId, LATENESS);
+function LatenessSources({ page, studentId }: PartProps) {
+  const { state, lateMarks, isRollRead, viewDays, lines, rule, document } = page;
+  const countIn = (counts: BehaviorCountMap, isRead: boolean) =>
+    isRead ? countBehavior(counts, viewDays, studentId, LATENESS) : '—';
+  const lateCount = lines.find(({ student }) => student.id === studentId)?.lateCount ?? null;
   return (
     <div className="mt-1 text-note">
       <p>
-        来源拆分：考勤同步 {called} 次 · 手工登记 {registered} 次 · 排除计数 {excluded} 次；排除不删除原考勤。
+        来源拆分：考勤同步 {countIn(lateMarks, isRollRead)} 次 · 手工登记 {countIn(state.records, document.isRead)} 次 ·
+        排除计数 {countIn(state.revoked, document.isRead)} 次；排除不删除原考勤。
       </p>
-      <p>
-        {rulePeriodWords[rule.period]}迟到 {lateCount} 次 · 预警第 {rule.warningAt} 次 · 下一档{' '}
-        {nextTier(rule, lateCount)?.count ?? '暂无'}
-      </p>
+      {lateCount !== null && (
+        <p>
+          {rulePeriodWords[rule.period]}迟到 {lateCount} 次 · 预警第 {rule.warningAt} 次 · 下一档{' '}
+          {nextTier(rule, lateCount)?.count ?? '暂无'}
+        </p>
+      )}
     </div>
   );
 }

@@ -23,7 +23,7 @@ const FILTERS: Record<BehaviorView['filter'], string> = {
 
 function passesFilter({ view: { filter }, rule, state }: BehaviorPage, { student, lateCount }: StudentLine): boolean {
   if (filter === 'all') return true;
-  if (filter === 'near') return rule.active && lateCount >= rule.warningAt;
+  if (filter === 'near') return rule.active && lateCount !== null && lateCount >= rule.warningAt;
   const statuses = filter === 'observing' ? ['observing'] : ['pending', 'confirmed', 'review'];
   return state.followups.some(({ studentId, status }) => studentId === student.id && statuses.includes(status));
 }
@@ -50,6 +50,9 @@ export function StudentList({
   const rankingIndex = behaviors.findIndex(({ id }) => id === rankingId);
   const ordered = rankingIndex < 0 ? lines : sortByCountDesc(lines, ({ counts }) => counts[rankingIndex]);
   const shown = ordered.filter((line) => passesFilter(page, line) && matchesStudentQuery(line.student, view.search));
+  /** Every filter asks for what lies in the records, the first of them for the roll calls too. */
+  const isUnknown = view.filter !== 'all' && !(document.isRead && (view.filter !== 'near' || page.isRollRead));
+  const unknown = page.isReading ? '正在读取行为记录…' : '行为记录没有读到。';
   const toggle = (id: string) =>
     onSelect(selectedIds.includes(id) ? selectedIds.filter((other) => other !== id) : [...selectedIds, id]);
 
@@ -76,7 +79,7 @@ export function StudentList({
           ))}
         </Select>
         <span className="text-ink-3 text-note">
-          {shown.length} / {lines.length} 名学生
+          {isUnknown || !roster.data ? '—' : shown.length} / {roster.data ? lines.length : '—'} 名学生
         </span>
         <span className="ml-auto text-ink-3 text-note @max-[50rem]:hidden">姓名查看 · 勾选后批量登记</span>
         <Button
@@ -100,7 +103,7 @@ export function StudentList({
       >
         {() =>
           shown.length === 0 ? (
-            <Nobody>没有匹配的学生。</Nobody>
+            <Nobody>{isUnknown ? unknown : '没有匹配的学生。'}</Nobody>
           ) : (
             <ul className="kit-rows">
               {shown.map((line, index) => (
@@ -144,14 +147,14 @@ function StudentRow({
   onToggle: () => void;
 }) {
   const { id, fullName, studentNo, gender } = student;
-  const count = counts[page.behaviorIndex] ?? 0;
+  const count = counts[page.behaviorIndex] ?? null;
   const hint = latenessHint(page, lateCount);
   return (
     <li
       data-selected={isSelected || undefined}
       className="flex min-h-14 items-center gap-3 border-line border-t px-5 py-2 hover:bg-sunken data-selected:bg-primary-soft max-md:px-4"
     >
-      {page.rankingId && <span className="w-6 shrink-0 text-center text-ink-3">{count > 0 ? position : '—'}</span>}
+      {page.rankingId && <span className="w-6 shrink-0 text-center text-ink-3">{count ? position : '—'}</span>}
       <Checkbox aria-label={`选择${fullName}`} checked={isSelected} onChange={onToggle} />
       <StudentAvatar studentId={id} studentName={fullName} gender={gender} className="size-9 shrink-0" />
       <div className="min-w-0 flex-1">
@@ -161,10 +164,8 @@ function StudentRow({
         </button>
         {hint && <p className="text-note text-warn">{hint}</p>}
       </div>
-      <span className="w-28 shrink-0 max-md:hidden">
-        <BehaviorCountDots count={count} />
-      </span>
-      <span className="w-7 shrink-0 text-right font-semibold text-ink text-lead">{count}</span>
+      <span className="w-28 shrink-0 max-md:hidden">{count !== null && <BehaviorCountDots count={count} />}</span>
+      <span className="w-7 shrink-0 text-right font-semibold text-ink text-lead">{count ?? '—'}</span>
       <Button variant="secondary" size="sm" disabled={!page.document.canWrite} onClick={() => onRegister(id)}>
         登记
       </Button>
@@ -173,7 +174,8 @@ function StudentRow({
 }
 
 /** How far it is to the next tier, where the list shows the period that the rule counts. */
-function latenessHint({ rule, view }: BehaviorPage, lateCount: number): string {
+function latenessHint({ rule, view }: BehaviorPage, lateCount: number | null): string {
+  if (lateCount === null) return '';
   const tier = nextTier(rule, lateCount);
   if (!rule.active || rule.period !== view.period || lateCount < rule.warningAt || !tier) return '';
   return `${rulePeriodWords[rule.period]}迟到 ${lateCount} 次 · 第 ${tier.count} 次进入跟进`;

@@ -100,6 +100,7 @@ export function useBehaviorDocument(classId: string, [isSaving, setSaving]: [boo
     /** As it was read or saved last, with what is typed. */
     state,
     isRead: load.data !== undefined,
+    isReading: load.isLoading,
     canWrite: isReady && !isSaving,
     isSaving,
     /** Counts up: forms begin anew with what is stored. */
@@ -110,7 +111,8 @@ export function useBehaviorDocument(classId: string, [isSaving, setSaving]: [boo
     leaveField: () => setFieldLeft(true),
     said,
     say,
-    status: said?.text ?? older.problem ?? statusOf(load),
+    /** Why it can't be read stands there until it can, whatever is pressed meanwhile. */
+    status: (load.isError ? undefined : (said?.text ?? older.problem)) ?? statusOf(load),
     readAgain: load.isError && !load.isFetching ? () => void load.refetch() : undefined,
     olderStats: older.stats,
   };

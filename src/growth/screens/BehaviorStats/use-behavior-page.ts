@@ -44,18 +44,27 @@ export function useBehaviorPage(
   const rule = latenessRuleOf(state);
   const viewDays = useMemo(() => viewPeriodDates(period, date, termStart, today), [period, date, termStart, today]);
   const ruleDays = useMemo(() => rulePeriodDates(rule, date, termStart), [rule, date, termStart]);
-  const lateMarks = useLateMarks(classId, [...new Set([...viewDays, ...ruleDays])].sort());
-
-  /** A line for each student: how often she did what, and how often she was late as the rule counts it. */
-  const lines = useMemo(
-    () =>
-      students.map((student) => ({
-        student,
-        counts: behaviors.map((each) => netBehaviorCount(state, lateMarks, viewDays, student.id, each)),
-        lateCount: netBehaviorCount(state, lateMarks, ruleDays, student.id, LATENESS),
-      })),
-    [students, behaviors, state, lateMarks, viewDays, ruleDays],
+  const { lateMarks, isRollRead, isReadingRoll } = useLateMarks(
+    classId,
+    [...new Set([...viewDays, ...ruleDays])].sort(),
   );
+
+  /**
+   * A line for each student: how often she did what, and how often she was late as the rule counts it. What was not read
+   * is no 0 but null; of lateness the roll calls alone say something already, but not by which rule it counts.
+   */
+  const { isRead } = document;
+  const lines = useMemo(() => {
+    const countOf = (days: string[], studentId: string, behavior: Behavior) =>
+      (behavior.id === LATENESS.id ? isRollRead : isRead)
+        ? netBehaviorCount(state, lateMarks, days, studentId, behavior)
+        : null;
+    return students.map((student) => ({
+      student,
+      counts: behaviors.map((each) => countOf(viewDays, student.id, each)),
+      lateCount: isRead ? countOf(ruleDays, student.id, LATENESS) : null,
+    }));
+  }, [students, behaviors, state, isRead, lateMarks, isRollRead, viewDays, ruleDays]);
 
   return {
     classId,
@@ -74,6 +83,9 @@ export function useBehaviorPage(
     viewDays,
     ruleDays,
     lateMarks,
+    isRollRead,
+    /** For the first time: nothing is missing yet. */
+    isReading: document.isReading || isReadingRoll,
     lines,
   };
 }
@@ -81,14 +93,22 @@ export function useBehaviorPage(
 export type BehaviorPage = ReturnType<typeof useBehaviorPage>;
 export type StudentLine = BehaviorPage['lines'][number];
 
-/** The roll calls of all these days. One that can't be read has no marks. */
-function useLateMarks(classId: string, days: readonly string[]): BehaviorCountMap {
+/** The roll calls of all these days. One that can't be read has no marks, unless none can: then nothing is known. */
+function useLateMarks(classId: string, days: readonly string[]) {
   const load = useQuery({
     queryKey: ['growth', 'late-marks', classId, days],
-    queryFn: async ({ signal }) => (await readLateMarks(classId, days, signal)).marks,
+    async queryFn({ signal }) {
+      const { marks, failures } = await readLateMarks(classId, days, signal);
+      if (failures.length === days.length) throw failures[0];
+      return marks;
+    },
     enabled: days.length > 0,
     // The days that were read already keep their marks while others come.
     placeholderData: keepPreviousData,
   });
-  return load.data ?? NO_MARKS;
+  return {
+    lateMarks: load.data ?? NO_MARKS,
+    isRollRead: load.data !== undefined || days.length === 0,
+    isReadingRoll: load.isLoading,
+  };
 }
