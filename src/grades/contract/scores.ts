@@ -31,6 +31,8 @@ export const examScores = listOf(
     /** A `ScoreStatus`. */
     scoreStatus: textOrEmpty,
     ...fourScores,
+    /** Has no score, and joined the class when the exam was long over. */
+    cameLater: flag,
     canEnter: flag,
     canCorrect: flag,
   }),

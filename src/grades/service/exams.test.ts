@@ -18,6 +18,7 @@ import {
 import { getStudentScoreHistory, listExamScores } from '../client/scores.ts';
 import { listWaitingExams } from '../client/waiting-exams.ts';
 import { familyScores } from './published-scores.ts';
+import { scores } from './tables.ts';
 import { buildExam, buildScore, buildSubjectTeacher } from './testing.ts';
 
 const service = runTestService();
@@ -103,6 +104,38 @@ test.each([
     ['月考', 0, 2],
     ['期中', 1, 1],
   ]);
+});
+
+test('who came to a class long after an exam, and after its scores were entered, is not missing in it', async () => {
+  const { db } = service;
+  const examId = await buildExam(db, school.accountId, people.admin, { occurredOn: '2026-06-10' });
+  const join = async (fullName: string, joinedOn: string, since = joinedOn) => {
+    const studentId = await buildStudent(db, school.accountId, first.classId, { fullName });
+    const isOf = eq(classMemberships.studentId, studentId);
+    await db
+      .update(classMemberships)
+      .set({ joinedAt: new Date(joinedOn) })
+      .where(isOf);
+    if (since === joinedOn) return;
+    const former = { classId: first.classId, classType: 'CLASS' as const, studentId, status: 'LEFT' as const };
+    await db.insert(classMemberships).values({ ...former, joinedAt: new Date(since) });
+  };
+  await join('六月来的', '2026-07-10T15:59:59Z');
+  await join('七月来的', '2026-07-10T16:00:00Z');
+  await join('回来的', '2026-09-01', '2025-09-01');
+  const cameLater = async () => {
+    signInAs(service, people.lin, school.accountId);
+    const result = await listExamScores(examId);
+    return result.kind === 'ready' && result.scores.flatMap((row) => (row.cameLater ? row.fullName : []));
+  };
+  expect(await cameLater()).toEqual([]);
+  const scoreId = await buildScore(db, examId, first.classId, first.studentId, 90);
+  expect(await cameLater()).toEqual([]);
+  await db
+    .update(scores)
+    .set({ createdAt: new Date('2026-06-12') })
+    .where(eq(scores.id, scoreId));
+  expect(await cameLater()).toEqual(['七月来的']);
 });
 
 test('a score moves along with its student, but not into a club', async () => {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Exam } from '../../contract/exams.ts';
 import type { ExamScore } from '../../contract/scores.ts';
+import { filterOtherExam, filterScoreRows, studentsInClass } from '../score-filter.ts';
 import { computeClassComparison, computeClassStandings } from './class-comparison.ts';
 import { computeExamStatistics } from './exam-statistics.ts';
 import { comparableEarlierExams, latestExamPerSubject } from './related-exams.ts';
@@ -32,6 +33,7 @@ const row = (name: string, score: Score, className = '1班'): ExamScore => ({
   objectiveScore: null,
   subjectiveScore: null,
   standardScore: null,
+  cameLater: false,
   canEnter: false,
   canCorrect: true,
 });
@@ -55,6 +57,26 @@ const exam = (id: string, occurredOn: string, more: Partial<Exam> = {}): Exam =>
 });
 
 const counts = (bins: { count: number }[]) => bins.map(({ count }) => count).join(' ');
+
+test.each([
+  ['stays as it was', 'abcd', '5班5班5班4班', 'abcx'],
+  ['has lost some to another', 'ab', '5班5班5班4班', 'abcx'],
+  ['has as many from another', 'abde', '5班5班5班4班4班', 'abcx'],
+  ['was filled anew', 'ade', '5班5班5班4班4班', 'ade'],
+  ['was made anew', 'ab', '4班4班4班', 'ab'],
+  ['did not sit the current exam', '', '5班4班', 'ax'],
+])('in an earlier exam a class that %s shows its own students', (_, present, before, expected) => {
+  const filter = { classId: '5班', search: '', status: '', withLaterOnes: false };
+  const now = [
+    ...Array.from(present, (name) => row(name, 80, '5班')),
+    { ...row('z', 'MISSING', '5班'), cameLater: true },
+  ];
+  const then = (before.match(/../g) ?? []).map((className, at) => row('abcdef'[at] ?? '', 70, className));
+  const shown = filterOtherExam([...then, row('x', 60, '5班')], studentsInClass(now, '5班'), filter);
+  expect(shown.map(({ fullName }) => fullName).join('')).toBe(expected);
+  expect(filterScoreRows(now, filter)).toHaveLength(present.length);
+  expect(filterScoreRows(now, { ...filter, withLaterOnes: true })).toHaveLength(present.length + 1);
+});
 
 test('the figures of an exam come out as counted by hand', () => {
   expect(computeExamStatistics(rows(100, 90, 90, 60, 50, 'ABSENT', 'EXEMPT', 'MISSING'), 100)).toEqual({

@@ -10,8 +10,9 @@ import type { Exam } from '../../contract/exams.ts';
 import { GRADE_ACCESS_QR_ENABLED } from '../../contract/grade-access.ts';
 import type { ExamScore } from '../../contract/scores.ts';
 import type { AnalysisViewMode } from '../../model/analysis-sections.ts';
+import { filterScoreRows } from '../../model/score-filter.ts';
 import { classesOf, scoresQuery, unlessUnavailable } from './grade-queries.ts';
-import { useAnalysisReads, useFiltered } from './use-analysis-reads.ts';
+import { useAnalysisReads } from './use-analysis-reads.ts';
 
 const GRADE_TABS = ['overview', 'analysis', 'scores', 'exams'] as const;
 export type GradeTab = (typeof GRADE_TABS)[number];
@@ -80,8 +81,16 @@ export function useGradeCentre() {
   // The list comes with the page: an exam of the address that is no longer there is not asked for.
   const currentScores = useQuery(readingScores(currentExam?.id ?? '', true));
 
-  const filter = useMemo(() => ({ classId, search, status }), [classId, search, status]);
-  const { forgetComparisons, ...analysis } = useAnalysisReads({ exams, currentExam, tab, filter, readingScores });
+  const withLaterOnes = tab === 'scores';
+  const filter = useMemo(() => ({ classId, search, status, withLaterOnes }), [classId, search, status, withLaterOnes]);
+  const scores = useMemo(
+    () => (currentScores.data ? filterScoreRows(currentScores.data, filter) : null),
+    [currentScores.data, filter],
+  );
+  const { forgetComparisons, ...analysis } = useAnalysisReads({
+    ...{ exams, currentExam, currentScores: currentScores.data },
+    ...{ tab, filter, readingScores },
+  });
 
   const classes = new Map<string, string>();
   for (const [, rows = []] of queryClient.getQueriesData<ExamScore[]>({ queryKey: [...root, 'scores'] })) {
@@ -158,7 +167,7 @@ export function useGradeCentre() {
 
     currentScores,
     /** Those of the current exam that the filters leave; null until they are read. */
-    scores: useFiltered(currentScores.data, filter),
+    scores,
 
     analysis,
 
