@@ -60,6 +60,7 @@ test('of a child nobody has noted anything about there is nothing, but growth be
     ...{ attendance: 'EMPTY', grades: 'EMPTY', growth: 'READY', observations: 'EMPTY', termComment: 'EMPTY' },
     ...{ guardianBinding: 'READY', attention: 'EMPTY', timeline: 'EMPTY', keywords: 'EMPTY', honors: 'EMPTY' },
   });
+  expect(profile.attention.isHomeworkHidden).toBe(false);
   expect(profile.guardianBinding.data).toEqual({ activeCount: 0 });
   expect(profile.growth.data?.monthlyTrend).toHaveLength(6);
   expect(profile.growth.data?.dimensions).toHaveLength(5);
@@ -173,12 +174,13 @@ test('who teaches the child reads, who leads a club sees nothing, strangers are 
   expect(ofColleague.observations.data?.items).toMatchObject([{ value: '妈妈上早班' }]);
   expect(JSON.stringify(ofColleague)).not.toContain('只有我知道');
   expect(ofColleague.grades.state).toBe('FORBIDDEN'); // she teaches no subject of an exam
+  const calm = await buildStudent(service.db, accountId, classId, { fullName: '孙逸' });
+  expect((await read(calm)).attention).toMatchObject({ state: 'EMPTY', isHomeworkHidden: true });
 
   as(viewer);
   const ofViewer = await read();
   expect(statesOf(ofViewer)).toMatchObject({ observations: 'FORBIDDEN', growth: 'READY', attendance: 'READY' });
   expect(JSON.stringify(ofViewer)).not.toMatch(/妈妈上早班|陪他调试小车/);
-  const calm = await buildStudent(service.db, accountId, classId, { fullName: '孙逸' });
   expect((await read(calm)).attention.state).toBe('FORBIDDEN');
 
   as(conductor);

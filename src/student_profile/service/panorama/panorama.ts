@@ -6,6 +6,7 @@ import { readLeavePlans } from '#class_org/service/leave/leave-plans.ts';
 import { todayIn } from '#core/service/catalogue.ts';
 import { addCalendarDays, shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { homeworkSection } from '#grades/service/checkin/roster-section.ts';
+import { mayReadTasks } from '#grades/service/checkin/task-access.ts';
 import { type Attention, countActiveGuardians, readAttention } from '#roster/service/roster-overview.ts';
 import { openStudentFile } from '#roster/service/student-rights.ts';
 import type { Db } from '#service/database/db.ts';
@@ -91,6 +92,7 @@ export async function readPanorama(
     termComment,
     guardianBinding,
     attention,
+    mayReadHomework,
     timeline,
     keywords,
     honors,
@@ -107,6 +109,7 @@ export async function readPanorama(
         return listed(found.map(attentionItem));
       }),
     ),
+    section(mayReadTasks(db, ctx, classId)),
     section(
       gathered([
         exams.then(toldByExams),
@@ -131,7 +134,7 @@ export async function readPanorama(
     observations,
     termComment,
     guardianBinding,
-    attention,
+    attention: { ...attention, isHomeworkHidden: mayReadHomework.data === false },
     timeline,
     keywords,
     honors,

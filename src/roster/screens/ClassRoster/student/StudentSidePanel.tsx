@@ -186,9 +186,7 @@ function StudentCard({
       </SidePanelPart>
       <SidePanelPart title="下一步">
         <Facts>
-          <Fact label="待关注">
-            {student.attentionKinds.length > 0 ? `${student.attentionKinds.length} 项` : '暂无'}
-          </Fact>
+          <Fact label="待关注">{attentionText(student)}</Fact>
           <Fact label="期末评语">
             <Later place="读取中">
               <TermComment studentId={studentId} />
@@ -212,6 +210,12 @@ function laterPositions(row: CockpitStudentRow, record: StudentRecord | undefine
   const home = record?.class;
   if (home?.id !== classId || home.membershipVersion <= row.membershipVersion) return null;
   return { classPositions: record?.classPositions ?? [], membershipVersion: home.membershipVersion };
+}
+
+/** Who may not see homework or follow-ups doesn't know that there is nothing. */
+function attentionText({ attentionKinds, homeworkState, followupState }: CockpitStudentRow) {
+  if (attentionKinds.length > 0) return `${attentionKinds.length} 项`;
+  return [homeworkState, followupState].includes('FORBIDDEN') ? sectionStateLabel('FORBIDDEN') : '暂无';
 }
 
 function guardianText({ guardianState, activeGuardianCount }: CockpitStudentRow): string {

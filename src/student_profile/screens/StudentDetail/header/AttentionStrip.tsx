@@ -26,7 +26,7 @@ export function AttentionStrip({ load }: { load: ProfileLoadState }) {
     return <Problem state={load.tone.toUpperCase()} panel={panel} />;
   }
   const { attention, classGroupId, studentId } = load.profile;
-  const { state, data } = attention;
+  const { state, data, isHomeworkHidden } = attention;
   if (state !== 'EMPTY' && (state !== 'READY' || !data)) {
     const panel = describeSectionState(state, true) ?? { tone: 'error' as const, title: UNAVAILABLE };
     return <Problem state={state} panel={panel} />;
@@ -35,8 +35,14 @@ export function AttentionStrip({ load }: { load: ProfileLoadState }) {
   if (!first || !data) {
     return (
       <Strip state="EMPTY">
-        <CircleCheck className="text-good" />
-        暂无需关注项
+        {isHomeworkHidden ? (
+          '作业无权查看，其他暂无需关注项'
+        ) : (
+          <>
+            <CircleCheck className="text-good" />
+            暂无需关注项
+          </>
+        )}
       </Strip>
     );
   }
