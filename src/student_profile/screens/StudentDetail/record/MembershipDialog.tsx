@@ -29,7 +29,7 @@ interface MembershipDialogProps extends StudentDialogProps {
 /** Changes which class a student belongs to, and says why. Class and reason stay until it has worked. */
 export function MembershipDialog(props: MembershipDialogProps) {
   const { open, onClose, title, description, target, action, placeholder, done, write, submitButton } = props;
-  const { rereadStudent } = useStudentPage();
+  const { rereadStudent, rereadProfile } = useStudentPage();
   const [targetClassId, setTargetClassId] = useState('');
   const [reason, setReason] = useState('');
   const { isSaving, message, setMessage, save } = useSaving();
@@ -56,6 +56,7 @@ export function MembershipDialog(props: MembershipDialogProps) {
       onClose();
       toastSuccess(done);
       void rereadStudent();
+      void rereadProfile(); // its figures are those of the class
     }, `${action}失败，请稍后重试`);
   }
 
