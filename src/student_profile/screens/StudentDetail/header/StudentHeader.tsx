@@ -113,16 +113,13 @@ function SummaryFact({ label, isHidden, children }: { label: string; isHidden?: 
 }
 
 function Guardian({ student }: { student: StudentRecord }) {
-  const { profile: load } = useStudentPage();
   const isPhone = usePhone();
   const { guardianPhone: phone } = student;
   const label = [student.guardianRelation, student.guardianName].filter(Boolean).join(' · ');
   if (!label && !phone) return null;
-  const isBound = load.kind === 'ready' && (load.profile.guardianBinding.data?.activeCount ?? 0) > 0;
   return (
     <SummaryFact label="监护人">
       {label && <span className="mr-2">{label}</span>}
-      {isBound && <span className="mr-2 text-good text-small">已绑定</span>}
       {phone && isPhone ? (
         <a href={`tel:${phone.replace(/[^+\d]/g, '')}`} className="-my-2 inline-block py-2 text-primary">
           {phone}
