@@ -161,6 +161,7 @@ export function ClassComments({ classId, term, isNamed, onTermChange, mayWrite }
                 />
                 <CommentMaterial
                   studentId={selected.studentId}
+                  hasLeft={selected.hasLeft}
                   typedTerm={term}
                   body={changeableBody(draft?.editor)}
                   onInsert={(body) => drafts.act(loaded, selected.studentId, { type: 'CHANGE', body })}

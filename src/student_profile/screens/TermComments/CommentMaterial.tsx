@@ -3,7 +3,7 @@ import { demoQuerySuffix } from '#core/guest/guest-preview.ts';
 import { Button, buttonLook } from '#core/kit/Button.tsx';
 import { TextSkeleton } from '#core/kit/Skeleton.tsx';
 import { useLoad } from '#core/request/load.tsx';
-import { describeGrowthError } from '#growth/model/growth-errors.ts';
+import { classifyGrowthError, describeGrowthError } from '#growth/model/growth-errors.ts';
 import { getStudentProfile360 } from '../../client/student-profile.ts';
 import type { StudentProfile360, TermSelection } from '../../contract.ts';
 import { buildCommentMaterialLines, readyData, withMaterial } from '../../model/comment-material.ts';
@@ -14,6 +14,7 @@ export const COMMENT_MATERIAL = 'term-comment-material';
 
 interface CommentMaterialProps {
   studentId: string;
+  hasLeft: boolean;
   typedTerm: TermSelection;
   /** What is being written, while it may be changed. */
   body: string | null;
@@ -21,7 +22,7 @@ interface CommentMaterialProps {
 }
 
 /** What the other areas know of the student, to be read beside the comment and quoted in it. */
-export function CommentMaterial({ studentId, typedTerm, body, onInsert }: CommentMaterialProps) {
+export function CommentMaterial({ studentId, hasLeft, typedTerm, body, onInsert }: CommentMaterialProps) {
   const term = normalizeTermSelection(typedTerm);
   const load = useLoad(
     [COMMENT_MATERIAL, studentId, term],
@@ -35,11 +36,14 @@ export function CommentMaterial({ studentId, typedTerm, body, onInsert }: Commen
     >
       <h2 className="font-semibold text-ink text-lead">素材参考</h2>
       {!term && <p className="text-small">请先填写有效的学年与学期，再读取评语素材。</p>}
-      {load.isError && (
-        <p role="alert" className="text-bad text-small">
-          {describeGrowthError(load.error, '暂时无法加载评语素材')}
-        </p>
-      )}
+      {load.isError &&
+        (hasLeft && classifyGrowthError(load.error) === 'permission' ? (
+          <p className="text-small">学生已转到其他班级，素材由新班级的教师查看。</p>
+        ) : (
+          <p role="alert" className="text-bad text-small">
+            {describeGrowthError(load.error, '暂时无法加载评语素材')}
+          </p>
+        ))}
       {load.isLoading && <TextSkeleton lines={2} />}
       {load.data && !load.isError && <Material profile={load.data} body={body} onInsert={onInsert} />}
       <p className="text-ink-3 text-note">素材始终为只读；只有点击“插入草稿”才会写入编辑器，之后可直接删除或修改。</p>

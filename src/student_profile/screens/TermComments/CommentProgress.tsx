@@ -72,7 +72,7 @@ export function CommentProgress({ comments, selectedId, isWaiting, onSelect, cla
                 <span className="min-w-6 text-ink-3 text-note">{comment.studentNo}</span>
                 <span className="min-w-0 flex-1">
                   <span className="kit-name text-ink">{nameBesideNumber(comment)}</span>
-                  {comment.hasLeft && '（已离班）'}
+                  {comment.hasLeft && <span className="inline-block text-ink-3 text-note">（已离班）</span>}
                 </span>
                 {isWaiting(comment) ? (
                   <StatusBadge tone="danger">未保存</StatusBadge>
