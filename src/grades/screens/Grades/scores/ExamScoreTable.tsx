@@ -17,6 +17,8 @@ interface ExamScoreTableProps {
   selectedExam: Exam | undefined;
   /** What there is to say of them. */
   scoreNotice: string;
+  /** The exam has scores, whatever the filters leave of them. */
+  hasScores: boolean;
   onCorrect: (scoreId: string) => void;
   onEnter: (row: ExamScore) => void;
   onOpenHistory: (row: ExamScore) => void;
@@ -60,7 +62,9 @@ export function ExamScoreTable(props: ExamScoreTableProps) {
       </div>
       <Rows {...props} shown={shown} />
       {scores?.length === 0 ? (
-        <p className="border-line border-t px-5 py-6 text-center text-small">暂无成绩记录。</p>
+        <p className="border-line border-t text-balance px-5 py-6 text-center text-small">
+          {props.hasScores ? '当前筛选没有匹配成绩，调整班级、学生或状态筛选后重试。' : '暂无成绩记录。'}
+        </p>
       ) : null}
     </Sheet>
   );

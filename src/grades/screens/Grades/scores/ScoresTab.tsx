@@ -17,6 +17,7 @@ export function ScoresTab({ centre, onOpenHistory }: { centre: GradeCentre; onOp
         scores={centre.scores}
         selectedExam={currentExam}
         scoreNotice={noticeOf(centre)}
+        hasScores={Boolean(centre.currentScores.data?.length)}
         onCorrect={revision.open}
         onEnter={entry.open}
         onOpenHistory={onOpenHistory}
