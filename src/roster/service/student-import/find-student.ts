@@ -128,10 +128,14 @@ export function studentFinder(
       if (isOfOther && (isSchool || !isTypedIn)) return 'STUDENT_NO_OF_OTHER';
       // Made for this club before, most likely, and a child of this class all the same.
       if (homes && unlistedNamesWithoutHome.has(name)) return 'STUDENT_NAME_TAKEN';
-      const [there, ...others] = (byName.get(name) ?? []).filter(
-        (student) => isAtHome(student) && !student.isArchived && (homes?.areVisible || student.membership),
+      const there = (byName.get(name) ?? []).filter(
+        (student) =>
+          isAtHome(student) &&
+          !student.isArchived &&
+          (homes?.areVisible || student.membership || sameNumber.includes(student)),
       );
-      if (there && others.length === 0) return there;
+      const [meant, ...others] = there.length > 1 ? there.filter((student) => sameNumber.includes(student)) : there;
+      if (there.length > 0) return meant && others.length === 0 ? meant : 'STUDENT_NOT_FOUND';
     }
     if (sameStudent) return sameStudent;
 

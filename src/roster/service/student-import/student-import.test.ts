@@ -255,7 +255,7 @@ describe('the list of a club', () => {
     otherId = await buildClass(db, teacher.accountId, teacher, { name: '初二5班' });
     clubId = await buildClass(db, teacher.accountId, teacher, { name: '合唱团', type: 'CLUB' });
     await importList('学号 姓名\n1 陈思远\n2 孙逸\n3 张伟\n4 张伟\n20260105 李希文');
-    await importList('学号 姓名\n1 周天佑\n2 陈思远\n3 王一诺', { into: otherId });
+    await importList('学号 姓名\n1 周天佑\n2 陈思远\n3 王一诺\n6 张伟', { into: otherId });
   });
   const idsIn = async (id: string) => (await studentsIn(id)).map((student) => student.id);
 
@@ -276,6 +276,7 @@ describe('the list of a club', () => {
     ['1 初二3班 孙一', 'FAILED STUDENT_NOT_FOUND'],
     ['9 初二3班 张伟', 'FAILED STUDENT_NOT_FOUND'],
     ['3 初二3班 张伟', 'UPDATED'],
+    ['6 初二3班 张伟', 'FAILED STUDENT_NOT_FOUND'],
     ['3 初二5班 王一诺', 'UPDATED'],
     ['20260105 初二5班 李希文', 'UPDATED'],
     ['20260105 初二3班 李希闻', 'FAILED STUDENT_NO_OF_OTHER'],
