@@ -60,6 +60,8 @@ export interface CheckinTask {
   /** The subject's name. */
   category?: string | null;
   notifyStudents: boolean;
+  /** Whether students may still hand in once it was due. */
+  allowLateSubmission: boolean;
   /** What is handed in waits for the teacher's judgement. */
   enableReview: boolean;
   /** Changes with the task's own transitions, never with a student's state. */

@@ -38,6 +38,7 @@ const toldOfTask = {
   createdAt: checkinTasks.createdAt,
   category: checkinTasks.category,
   notifyStudents: checkinTasks.notifyStudents,
+  allowLateSubmission: checkinTasks.allowLateSubmission,
   enableReview: checkinTasks.enableReview,
   version: checkinTasks.version,
 };

@@ -24,6 +24,7 @@ import {
   taskStatusLabel,
 } from '../../../model/task-labels.ts';
 import { namesOf, stateOf } from '../../../model/task-submissions.ts';
+import { useIsPast } from '../../../parts/use-is-past.ts';
 import type { Say } from '../../../parts/use-message.ts';
 import type { TaskBoardFraming } from '../framing.ts';
 import { submissionsFile } from '../register/export-submissions.ts';
@@ -31,7 +32,6 @@ import { StudentEditor } from '../register/StudentEditor.tsx';
 import { StateLegend, StudentRegister } from '../register/StudentRegister.tsx';
 import type { Absences } from '../register/use-today-absences.ts';
 import { LifecycleActions } from './LifecycleActions.tsx';
-import { useIsPast } from './use-is-past.ts';
 import type { useTaskActions } from './use-task-actions.ts';
 import type { useTaskDetail } from './use-task-detail.ts';
 
@@ -252,7 +252,8 @@ function Names({
     <div
       role="group"
       aria-label={rows ? `${title} ${rows.length} 人` : title}
-      className="min-w-70 flex-1 border-line-strong border-l border-dashed px-5 py-3 max-md:border-t max-md:border-l-0 max-md:px-4"
+      // The browser must not scroll the page after a name that moves up.
+      className="min-w-70 flex-1 border-line-strong border-l border-dashed px-5 py-3 [overflow-anchor:none] max-md:border-t max-md:border-l-0 max-md:px-4"
     >
       <p className="font-semibold text-ink text-note">
         {!rows ? title : rows.length > 0 ? `${title}（${rows.length}）` : '全部已完成'}

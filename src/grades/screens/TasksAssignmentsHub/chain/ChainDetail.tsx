@@ -30,6 +30,7 @@ import {
 import { formatTaskTime } from '../../../model/task-labels.ts';
 import { isSubmissionFilled } from '../../../model/task-submissions.ts';
 import { StudentGrid, studentCell } from '../../../parts/StudentGrid.tsx';
+import { useIsPast } from '../../../parts/use-is-past.ts';
 import type { Say } from '../../../parts/use-message.ts';
 import { chainFile, missingText, reminderText } from './chain-texts.ts';
 import type { ChainCheckin } from './use-chain-checkin.ts';
@@ -60,6 +61,7 @@ export function ChainDetail({
   const [, copy] = useCopied();
   const counts = chainCounts(rows);
   const isOpen = isChainOpen(task);
+  const isTooLate = useIsPast(task.dueAt) && !task.allowLateSubmission;
   const mayTick = canManage && takesTicks(task);
   const onTick = useLatest(chain.tick);
   const shown = findChainRows(rows, filter, search);
@@ -100,7 +102,7 @@ export function ChainDetail({
             <StatusBadge tone={isOpen ? 'success' : 'muted'}>{chainStatusLabel(task)}</StatusBadge>
           </h3>
           <p className="text-note">
-            截止 {formatTaskTime(task.dueAt)} · {whatToDo(task)}
+            截止 {formatTaskTime(task.dueAt)} · {whatToDo(task, isTooLate)}
           </p>
         </div>
         <div className="flex flex-wrap gap-2 max-md:order-last">
@@ -114,7 +116,7 @@ export function ChainDetail({
             <Download />
             导出
           </Button>
-          {isOpen && (
+          {isOpen && !isTooLate && (
             <Button variant="secondary" onClick={() => void share()}>
               <Share2 />
               分享提醒
@@ -197,9 +199,11 @@ export function ChainDetail({
   );
 }
 
-function whatToDo(task: CheckinTask): string {
+/** `isTooLate`: the students can't hand in any more; the teacher goes on entering who has confirmed. */
+function whatToDo(task: CheckinTask, isTooLate: boolean): string {
   if (isChainOpen(task)) {
-    return task.mode === 'ONE_CLICK' ? '点击卡片登记或撤销' : '等待学生提交，老师可查看实时进度';
+    if (task.mode === 'ONE_CLICK') return '点击卡片登记或撤销';
+    return isTooLate ? '已截止，不再接收提交。' : '等待学生提交，老师可查看实时进度';
   }
   return task.status === 'NOT_STARTED' ? '打卡尚未开始，暂不能登记。' : '打卡已结束，名单仅供查看';
 }
