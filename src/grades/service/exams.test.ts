@@ -121,7 +121,7 @@ test('who came to a class long after an exam, and after its scores were entered,
     await db.insert(classMemberships).values({ ...former, joinedAt: new Date(since) });
   };
   await join('六月来的', '2026-07-10T15:59:59Z');
-  await join('七月来的', '2026-07-10T16:00:00Z');
+  await join('七月来的', '2026-07-10T16:00:01Z');
   await join('回来的', '2026-09-01', '2025-09-01');
   const cameLater = async () => {
     signInAs(service, people.lin, school.accountId);

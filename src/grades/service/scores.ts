@@ -12,15 +12,15 @@ import { listItems, type ReachedExam } from './exams.ts';
 import { classesFor, ownDuties } from './grade-duties.ts';
 import { exams, scoreItems, scoreRevisions, scores } from './tables.ts';
 
-/** Who joins a class within these days of an exam may have sat it, or is to sit it yet. */
+/** Who joined the class within so many days of an exam may still have to sit it. */
 const DAYS_TO_JOIN = 30;
 
 /**
  * Every score of the user's classes, those that their present students brought along, and a row without an id for each
  * student of the exam's classes who has none. One row a student, in one order over all pages.
  *
- * A school that begins with the workbench enters old exams after its students: who came too late for an exam has joined
- * after its first score in the class was entered, too.
+ * Who came to the class later isn't missing in the exam. A school that begins with the workbench enters old exams after
+ * its students, so these came after the first score of the class was entered, too.
  */
 export async function listScores(
   db: Db,
@@ -33,30 +33,30 @@ export async function listScores(
   const isOpen = exam.status !== 'ARCHIVED';
   const tooLate = sql`(${exam.occurredOn}::date + ${DAYS_TO_JOIN + 1}::int)::timestamp at time zone 'Asia/Shanghai'`;
   const { rows } = await db.execute<Record<string, unknown>>(sql`
-    with begun as (
+    with begun as materialized (
       select class_id, min(created_at) as at from scores where exam_id = ${exam.id} group by class_id
     ), rows as (
-      select id, student_id, class_id, class_name, status as score_status, raw_score, false as came_later
+      select id, student_id, class_id, class_name, status as score_status, raw_score, null as joined_at
       from scores
       where exam_id = ${exam.id} and (class_id = any(${sql.param(own)}::uuid[]) or student_id in (
         select student_id from class_memberships where class_id = any(${sql.param(own)}::uuid[]) and status = 'ACTIVE'))
       union all
-      select null, member.student_id, classes.id, classes.name, 'MISSING', null,
-        min(member.joined_at) >= ${tooLate} and coalesce(min(member.joined_at) > begun.at, false)
+      select null, member.student_id, classes.id, classes.name, 'MISSING', null, member.joined_at
       from class_memberships member
       join classes on classes.id = member.class_id
-      left join begun on begun.class_id = classes.id
-      where member.class_id = any(${sql.param(concerned)}::uuid[])
-      group by member.student_id, classes.id, begun.at
-      having bool_or(member.status = 'ACTIVE')
+      where member.class_id = any(${sql.param(concerned)}::uuid[]) and member.status = 'ACTIVE'
     ), listed as (
       -- A student's score stands before the row without one. Right after an import the planner expects few scores: asked for
       -- students without one, it would compare all with all.
       select distinct on (student_id) * from rows order by student_id, id nulls last
     )
     select listed.id, student_id, student_no, full_name, gender, class_id as class_group_id, class_name, score_status,
-      raw_score, came_later, ${isOpen} and listed.id is null as can_enter,
-      ${isOpen} and listed.id is not null as can_correct
+      raw_score, ${isOpen} and listed.id is null as can_enter, ${isOpen} and listed.id is not null as can_correct,
+      listed.id is null and joined_at > ${tooLate} and exists (
+        select from begun where begun.class_id = listed.class_id and not exists (
+          select from class_memberships member
+          where member.student_id = listed.student_id and member.class_id = listed.class_id
+            and member.joined_at <= greatest(begun.at, ${tooLate}))) as came_later
     from listed join students on students.id = student_id
     order by array_position(${sql.param(inOrder)}::uuid[], class_id),
       length(student_no), student_no, full_name, student_id
