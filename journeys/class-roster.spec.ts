@@ -21,24 +21,24 @@ test('a class is made, renamed, deleted and brought back, and the class picker k
   await creation.getByLabel('班级名称').fill('初二9班');
   await page.keyboard.press('Enter');
   await expect(creation).toHaveCount(0);
-  await expect(picker).toContainText('初二3班');
+  await expect(picker.locator('option:checked')).toHaveText('初二9班'); // it is filled next
 
   await page.getByRole('button', { name: '编辑班级' }).click();
-  await page.getByRole('dialog').getByLabel('班级名称').fill('初二3班（实验）');
+  await page.getByRole('dialog').getByLabel('班级名称').fill('初二9班（实验）');
   await page.keyboard.press('Enter');
-  await expect(picker).toContainText('初二3班（实验）');
+  await expect(picker).toContainText('初二9班（实验）');
 
   await page.getByRole('button', { name: '更多班级操作' }).click();
   await page.getByRole('menuitem', { name: '删除班级' }).click();
   await page.getByRole('button', { name: '移入回收站' }).click();
   await page.getByRole('button', { name: '确认移入回收站？' }).click();
-  await expect(picker).toContainText('初二9班');
+  await expect(picker).toContainText('初二3班');
   await expect(page.getByRole('dialog')).toHaveCount(0);
 
   await page.getByRole('button', { name: '更多班级操作' }).click();
   await page.getByRole('menuitem', { name: '回收站' }).click();
   await page.getByRole('button', { name: '恢复' }).click();
-  await expect(page.getByText('“初二3班（实验）”已恢复到班级列表。')).toBeVisible();
+  await expect(page.getByText('“初二9班（实验）”已恢复到班级列表。')).toBeVisible();
   await page.getByRole('link', { name: '返回学生名册' }).click();
-  await expect(picker).toContainText('初二9班');
+  await expect(picker).toContainText('初二3班');
 });

@@ -40,7 +40,7 @@ test('a teacher joins by mail, looks after a grade as long as she may, and is ou
   const later = await colleague.context().newPage();
   await later.goto('/workbench/');
   await later.getByRole('link', { name: /你还没有加入班级/ }).click();
-  await expect(later.getByText('联系班主任、学校管理员，把你加入任教班级。')).toBeVisible();
+  await expect(later.getByText('把你加入任教班级。任教关系到期后，新学期由学校重新登记。')).toBeVisible();
   await later.close();
 
   await page.goto('/workbench/school/directory/departments');

@@ -34,7 +34,7 @@ export function CreateClassDialog({
 }: {
   open: boolean;
   onOpenChange: (open: boolean) => void;
-  onCreated: () => void;
+  onCreated: (classId: string) => void;
 }) {
   const [draft, setDraft] = useState(EMPTY);
   const [isSubmitting, setSubmitting] = useState(false);
@@ -56,10 +56,11 @@ export function CreateClassDialog({
     setSubmitting(true);
     setFailure('');
     const name = className.trim();
+    let classId: string;
     try {
       const code = newClassCode(enrollmentYear, name);
       const key = keys.keyFor(JSON.stringify([code, name, groupType]));
-      await trackOutcome('class_created', () => createClass(name, code, groupType, key));
+      classId = await trackOutcome('class_created', () => createClass(name, code, groupType, key));
       keys.forget();
     } catch (error) {
       setFailure(messageOf(error, '班级新建失败，请稍后重试'));
@@ -71,7 +72,7 @@ export function CreateClassDialog({
     setDraft(EMPTY);
     reset();
     onOpenChange(false);
-    onCreated();
+    onCreated(classId);
   }
 
   return (

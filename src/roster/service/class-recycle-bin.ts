@@ -30,24 +30,28 @@ export async function recycleClass(
 ): Promise<RecycledClass> {
   const now = new Date();
   const purgeAfter = purgeDate(ctx.account.kind, now);
-  const { version } = await updateVersioned(db, classes, classId, expectedVersion, {
+  const { type, version } = await updateVersioned(db, classes, classId, expectedVersion, {
     status: 'RECYCLED',
     deletedAt: now,
     purgeAfter,
     deleteReason: reason,
   });
-  if (ctx.account.kind === 'ORGANIZATION') await refuseWithStudents(db, classId);
+  if (ctx.account.kind === 'ORGANIZATION') await refuseWithStudents(db, classId, type);
   await audit(db, ctx, { action: 'CLASS_RECYCLED', target: classId, reason });
   return { id: classId, status: 'RECYCLED', version, purgeAfter: purgeAfter.toISOString() };
 }
 
-async function refuseWithStudents(db: Db, classId: string) {
+async function refuseWithStudents(db: Db, classId: string, type: 'CLASS' | 'CLUB') {
   const [present] = await db
     .select({ students: count() })
     .from(classMemberships)
     .where(and(eq(classMemberships.classId, classId), eq(classMemberships.status, 'ACTIVE')));
   if (present?.students) {
-    conflict('班级仍有在班学生。请先完成转班或归档学生，再删除班级。');
+    conflict(
+      type === 'CLUB'
+        ? '社团仍有成员。不再使用时，请到“项目与社团”中归档这个社团；学生仍在原班。'
+        : '班级仍有在班学生。请先完成转班或归档学生，再删除班级。',
+    );
   }
 }
 

@@ -14,6 +14,7 @@ import { lazy } from '#core/lazy.tsx';
 import { useSelectedAccountId } from '#core/request/request-context.ts';
 import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
 import { useSession } from '#core/session/session.ts';
+import { DEFAULT_COCKPIT_QUERY } from '../../model/cockpit-query.ts';
 import type { ImportMode } from '../../parts/student-import/use-student-import.ts';
 import { usePageClass } from '../../parts/use-page-class.ts';
 import { ClassCockpit } from './cockpit/ClassCockpit.tsx';
@@ -30,7 +31,7 @@ export default function ClassRoster() {
   const queryClient = useQueryClient();
   const [query, setQuery] = useSearchParams();
   const isPhone = usePhone();
-  const { load, currentClass } = usePageClass();
+  const { load, currentClass, openClass } = usePageClass();
   const { canEditClass, canDeleteClass, canManageMembers } = useRosterPermissions(currentClass?.id);
   const { availableAccounts } = useSession();
   const accountId = useSelectedAccountId();
@@ -57,6 +58,12 @@ export default function ClassRoster() {
     rest.delete('manage');
     setQuery(rest, { replace: true });
   }, [isAskedToImport, query, setQuery, show]);
+
+  /** Whoever makes a class fills it next. */
+  async function openNewClass(classId: string) {
+    await load.refetch();
+    openClass(classId, ...Object.keys(DEFAULT_COCKPIT_QUERY));
+  }
 
   async function leaveDeletedClass() {
     const { data: remaining } = await load.refetch();
@@ -129,7 +136,7 @@ export default function ClassRoster() {
       {load.isSuccess && !load.isPlaceholderData && !currentClass && (
         <StatusPanel
           title="你还没有加入班级"
-          description="可以新建班级，或联系班主任、学校管理员，把你加入任教班级。"
+          description={`可以新建班级，或联系班主任、学校管理员，把你加入任教班级。${isPersonal ? '' : '任教关系到期后，新学期由学校重新登记。'}`}
           className="max-md:mx-4"
         />
       )}
@@ -151,7 +158,7 @@ export default function ClassRoster() {
         <CreateClassDialog
           open={open === 'create'}
           onOpenChange={(next) => !next && close()}
-          onCreated={load.refetch}
+          onCreated={openNewClass}
         />
       )}
       {currentClass && openings.edit && (
