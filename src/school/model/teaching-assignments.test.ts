@@ -9,18 +9,26 @@ import {
   withTerm,
 } from './teaching-assignments.ts';
 
-const relation = (id: string, termId: string | null, duty: TeachingAssignment['duty'] = 'SUBJECT') =>
-  ({ id, termId, duty }) as TeachingAssignment;
-
-test('a term shows its relations and every homeroom teacher', () => {
-  const all = [relation('a', 'A'), relation('b', 'B'), relation('none', null), relation('home', 'A', 'HOMEROOM')];
-  const shown = (termId: string) => assignmentsOfTerm(all, termId).map(({ id }) => id);
-  expect(shown('B')).toEqual(['b', 'home']);
-  expect(shown('')).toHaveLength(4);
-});
-
 const term = (id: string, status: string, startsOn = '') => ({
   ...{ id, status, startsOn, name: id, code: '', academicYearId: `year of ${id}`, sequence: 1, endsOn: '' },
+});
+
+test('a term shows its relations and every homeroom teacher; the present one whoever teaches now', () => {
+  const relation = (id: string, termId: string | null, change: Partial<TeachingAssignment> = {}) =>
+    ({ id, termId, duty: 'SUBJECT', status: 'ENDED', ...change }) as TeachingAssignment;
+  const all = [
+    relation('autumn', 'past'),
+    relation('all year', 'past', { status: 'ACTIVE' }),
+    relation('spring', 'now', { status: 'ACTIVE' }),
+    relation('none', null),
+    relation('home', 'past', { duty: 'HOMEROOM' }),
+  ];
+  const terms = [term('past', 'ENDED'), term('now', 'ACTIVE'), term('next', 'PLANNED')];
+  const shown = (termId: string) => assignmentsOfTerm(all, terms, termId).map(({ id }) => id);
+  expect(shown('now')).toEqual(['all year', 'spring', 'home']);
+  expect(shown('past')).toEqual(['autumn', 'all year', 'home']);
+  expect(shown('next')).toEqual(['home']);
+  expect(shown('')).toHaveLength(5);
 });
 
 test('a term that is gone gives way to the present one', () => {

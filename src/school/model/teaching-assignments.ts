@@ -23,9 +23,18 @@ const presentOf = <Entry extends { id: string; status: string }>(entries: Entry[
 export const shownTermId = (terms: SchoolCatalog['terms'], chosenId: string): string =>
   terms.some(({ id }) => id === chosenId) ? chosenId : presentOf(terms);
 
-/** Homeroom teachers stand in every term. */
-export const assignmentsOfTerm = (assignments: TeachingAssignment[], termId: string): TeachingAssignment[] =>
-  termId ? assignments.filter((one) => one.termId === termId || one.duty === 'HOMEROOM') : assignments;
+/** Homeroom teachers stand in every term, and whoever teaches now in the present one: a relation may outlast its own. */
+export function assignmentsOfTerm(
+  assignments: TeachingAssignment[],
+  terms: SchoolCatalog['terms'],
+  termId: string,
+): TeachingAssignment[] {
+  if (!termId) return assignments;
+  const isPresent = terms.some(({ id, status }) => id === termId && status === 'ACTIVE');
+  return assignments.filter(
+    (one) => one.termId === termId || one.duty === 'HOMEROOM' || (isPresent && one.status === 'ACTIVE'),
+  );
+}
 
 export type AssignmentDraft = Required<NewTeachingAssignment>;
 

@@ -93,7 +93,11 @@ export function AssignmentForm({
           </Field>
           <Field
             label="结束日期（可选）"
-            hint={filled.endsOn || !term?.endsOn ? undefined : `留空则到 ${dayText(term.endsOn)}学期结束`}
+            hint={
+              filled.endsOn || !term?.endsOn
+                ? undefined
+                : `留空则到 ${dayText(term.endsOn)}学期结束${term.sequence === 1 ? '，整学年任教可填学年最后一天' : ''}`
+            }
           >
             <DateInput clearable value={filled.endsOn} onChange={(endsOn) => change({ endsOn })} />
           </Field>

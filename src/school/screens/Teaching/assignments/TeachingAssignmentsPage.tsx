@@ -39,7 +39,7 @@ export function TeachingAssignmentsPage({ viewSwitch, foundation }: Collaboratio
   const terms = bundle?.catalog.terms ?? [];
   const termId = shownTermId(terms, chosenTermId);
   const termName = terms.find(({ id }) => id === termId)?.name;
-  const visible = assignmentsOfTerm(bundle?.assignments ?? [], termId);
+  const visible = assignmentsOfTerm(bundle?.assignments ?? [], terms, termId);
   const loadError = foundation.isError && !isFetching ? messageOf(foundation.error, '暂时无法读取教学任务') : '';
 
   async function readAgain(said: string) {
