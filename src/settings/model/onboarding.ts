@@ -1,4 +1,5 @@
 import { validateClassName, validateEnrollmentYear } from '#core/kit/form-validation.ts';
+import { currentAcademicTerm } from '#grades/model/academic-term.ts';
 
 /** The steps in which a teacher sets up the first class. */
 export const onboardingSteps = [
@@ -15,14 +16,19 @@ export const rosterSources = [
 ] as const;
 export type RosterSource = (typeof rosterSources)[number]['value'];
 
-export const onboardingDefaults = {
-  className: '',
-  enrollmentYear: '2026',
-  rosterSource: 'template' as RosterSource,
-  subject: '',
-  semester: '2026-2027 学年 第一学期',
-};
-export type OnboardingDraft = typeof onboardingDefaults;
+/** With which the wizard begins on a day. Classes for September are made from July on. */
+export function newOnboardingDraft(today = new Date()) {
+  const { academicYear, termName } = currentAcademicTerm(today);
+  const isBeforeJuly = today.getMonth() < 6;
+  return {
+    className: '',
+    enrollmentYear: String(today.getFullYear() - Number(isBeforeJuly)),
+    rosterSource: 'template' as RosterSource,
+    subject: '',
+    semester: `${academicYear} 学年 ${termName}`,
+  };
+}
+export type OnboardingDraft = ReturnType<typeof newOnboardingDraft>;
 
 export function validateOnboardingField(field: string, text: string): string | undefined {
   if (field === 'className') return validateClassName(text);

@@ -13,9 +13,9 @@ import { toastSuccess } from '#core/toasts.tsx';
 import { createClass } from '#roster/client/classes.ts';
 import { newClassCode } from '#roster/model/new-class.ts';
 import {
+  newOnboardingDraft,
   type OnboardingDraft,
   type OnboardingStep,
-  onboardingDefaults,
   onboardingSteps,
   validateOnboardingField,
 } from '../../model/onboarding.ts';
@@ -29,10 +29,10 @@ export function useFirstClass(started?: ClassRecord) {
   const { preview } = useSession();
   const [, setQuery] = useSearchParams();
   const navigate = useNavigate();
-  const [draft, setDraft] = useState<OnboardingDraft>({
-    ...onboardingDefaults,
+  const [draft, setDraft] = useState<OnboardingDraft>(() => ({
+    ...newOnboardingDraft(),
     ...(started && { className: started.name }),
-  });
+  }));
   const [created, setCreated] = useState<Pick<ClassRecord, 'id' | 'name'> | undefined>(started);
   const [index, setIndex] = useState(started ? 1 : 0);
   const [skipped, setSkipped] = useState<OnboardingStep[]>([]);
