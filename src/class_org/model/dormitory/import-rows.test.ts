@@ -97,6 +97,21 @@ test('in the list of a building nobody is taken for a namesake of another class'
   expect(committed).toMatchObject([{ studentId: 'chen', dormitory: '411' }]);
 });
 
+test.each([
+  ['the class as the dormitory calls it', ['陈思远 2503', '王伟 2503', '赵一 2503', '李雨 2504'], 'chen wang - -'],
+  [
+    'the class before it was renamed, and a namesake next door',
+    ['陈思远 初一3班', '王伟 初一4班', '李静 初一3班'],
+    'chen - -',
+  ],
+  ['one student alone says nothing', ['陈思远 2503', '赵一 2504'], '- -'],
+  ['two namesakes in another class', ['陈思远 2504', '王伟 2504', '赵一 2504', '赵二 2504', '赵三 2504'], '- - - - -'],
+  ['two classes alike', ['陈思远 2503', '王伟 2503', '陈思远 2504', '王伟 2504'], '- - - -'],
+])('%s', (_, rows, found) => {
+  const { results } = match(rows.map((row) => `- ${row.replace(' ', ' 303 ')}`));
+  expect(results.map((result) => result.split(' ')[1]).join(' ')).toBe(found);
+});
+
 test('two columns without a header are a name and a room', () => {
   const none = { studentNo: '', building: '' };
   expect(mapDormitoryHeaders(['姓名', '宿舍号'])).toEqual({ ...none, fullName: '姓名', dormitory: '宿舍号' });

@@ -166,12 +166,15 @@ function studentFinder(
   // the name of one of ours.
   const listsOthers = knownCount > 0 && knownCount * 2 < numbers.length;
 
+  const listedClass = listedClassName(rows, (name) => byName.has(name));
+
   return (row: DormitoryImportRow, issues: DormitoryImportIssue[]): DormitoryStudentEntry | null => {
     const name = comparedStudentName(row.fullName); // lists write 孙　逸, to make it as wide as 陈思远
     const number = normalizeStudentNo(row.studentNo);
     const [numbered, ...alsoNumbered] = (number && byNumber.get(number)) || [];
     const isSurelyOurs = numbered && isSchoolNumber(number) && comparedStudentName(numbered.fullName) === name;
-    if (row.className && !isSurelyOurs && areTwoClasses(row.className, className)) {
+    const isOurClass = row.className === listedClass || !areTwoClasses(row.className, className);
+    if (row.className && !isSurelyOurs && !isOurClass) {
       issues.push(error('STUDENT_OF_OTHER_CLASS', `表中是“${row.className}”的学生，请人工选择`));
       return null;
     }
@@ -199,6 +202,22 @@ function studentFinder(
     }
     return null;
   };
+}
+
+/**
+ * What the list calls the class, as 2503 for 高二3班: the 班级 beside which most of its students stand, and few others. Beside
+ * that of the class next door there may be a namesake.
+ */
+function listedClassName(rows: readonly DormitoryImportRow[], isOurs: (name: string) => boolean): string | undefined {
+  const listed = [...new Set(rows.map(({ className }) => className))].map((className) => {
+    const names = rows
+      .filter((row) => row.className === className)
+      .map(({ fullName }) => comparedStudentName(fullName));
+    return { className, ours: new Set(names.filter(isOurs)).size, all: names.length };
+  });
+  const [most, next] = listed.sort((a, b) => b.ours - a.ours);
+  const isOne = most && most.ours >= 2 && most.ours * 2 >= most.all && most.ours > (next?.ours ?? 0);
+  return isOne ? most.className : undefined;
 }
 
 function refuseRepeatedStudents(rows: readonly MatchedImportRow[]) {
