@@ -44,7 +44,7 @@ export function DutyRosterTable({
         </colgroup>
         <thead>
           <tr className="border-line border-t bg-sunken text-note">
-            <th scope="col" className="h-9 font-semibold">
+            <th scope="col" className="sticky left-0 z-1 h-9 bg-sunken font-semibold">
               负责内容
             </th>
             {days.map((weekday) => (
