@@ -114,6 +114,22 @@ test('lessons go with their rows, and who has not seen the new ones writes nothi
   await again.getByRole('region', { name: '下午' }).getByRole('button', { name: '减少一节' }).click();
   await again.getByRole('button', { name: '保存节次时间' }).click();
   await expect(again.getByText(/删除的节次中还有课程：初二3班 周一第8节班会等 5 节/)).toBeVisible();
+
+  // With one more in the morning the afternoon keeps either its hours or its names: she is asked.
+  const settingsNow = await openLessonTimes(other);
+  await settingsNow.getByRole('region', { name: '上午' }).getByRole('button', { name: '增加一节' }).click();
+  const saveNow = settingsNow.getByRole('button', { name: '保存节次时间' });
+  const question = other.getByRole('dialog', { name: '已有的课怎么排？' });
+  await saveNow.click();
+  await expect(question.getByText(/^节次调整后，第5节（14:30）的课（如周一.+）改到：$/)).toBeVisible();
+  await question.getByRole('button', { name: '取消' }).click();
+  await expect(settingsNow.getByText('节次时间没有保存')).toBeVisible();
+  await expect(settingsNow.getByLabel('下午第9节名称')).toBeVisible();
+  await saveNow.click();
+  await question.getByRole('button', { name: '第6节（14:30）' }).click();
+  await expect(settingsNow.getByText('✓ 节次时间已保存')).toBeVisible();
+  await other.goto('/workbench/tools/timetable');
+  await expect(lesson(other, '周一第9节：班会')).toBeVisible();
 });
 
 test('after early reading comes the first lesson, and with the usual times every lesson keeps its hour', async ({

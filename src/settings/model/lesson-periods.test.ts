@@ -1,12 +1,7 @@
 import { expect, test } from 'vitest';
 import type { DayPart, PeriodDefinition } from '#timetable/contract.ts';
-import {
-  addMinutesToTime,
-  periodAfterLast,
-  renumberPeriods,
-  retimePeriodsAfterEdit,
-  usualPeriods,
-} from './lesson-periods.ts';
+import { usualPeriods } from '#timetable/model/periods.ts';
+import { addMinutesToTime, periodAfterLast, renumberPeriods, retimePeriodsAfterEdit } from './lesson-periods.ts';
 
 const times = { lesson: 40, pause: 10 };
 const timesOf = (rows: readonly PeriodDefinition[]) => rows.map(({ startTime, endTime }) => `${startTime}-${endTime}`);

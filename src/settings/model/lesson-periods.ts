@@ -1,6 +1,6 @@
 import { padTwoDigits } from '#core/time/school-dates.ts';
 import { type DayPart, dayParts, type PeriodDefinition } from '#timetable/contract.ts';
-import { defaultPeriods, numberPeriods } from '#timetable/model/periods.ts';
+import { numberPeriods } from '#timetable/model/periods.ts';
 
 // Lesson times while they are edited: each part of the day keeps its own row of lessons and breaks.
 
@@ -70,6 +70,3 @@ export function periodAfterLast(rows: readonly PeriodDefinition[], dayPart: DayP
   const unnamed = { periodNo: 0, label: '', startTime, endTime: '', dayPart, breakLabel: null };
   return startingAt<PeriodDefinition>(unnamed, startTime, times);
 }
-
-/** What the editor begins with where the school has set nothing. */
-export const usualPeriods: readonly PeriodDefinition[] = numberPeriods(defaultPeriods);

@@ -1,18 +1,20 @@
 import { desktopScopeToken, lockDesktopScope, writeDesktopCache } from '#core/desktop/desktop.ts';
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { isVersionConflictError } from '#core/request/errors.ts';
+import { isVersionConflictError, KelvoApiError } from '#core/request/errors.ts';
 import { reportApiError } from '#core/request/report-api-error.ts';
 import { createDataClientWithResponse } from '#core/request/transport.ts';
-import type {
-  DateOverride,
-  DateOverrideInput,
-  PeriodDefinition,
-  PeriodsOrigin,
-  SchoolCalendarConfig,
-  SchoolCalendarConfigChange,
-  SchoolCalendarDay,
-  TimetableLesson,
+import {
+  type DateOverride,
+  type DateOverrideInput,
+  LESSONS_QUESTION,
+  type LessonsQuestion,
+  type PeriodDefinition,
+  type PeriodsChange,
+  type SchoolCalendarConfig,
+  type SchoolCalendarConfigChange,
+  type SchoolCalendarDay,
+  type TimetableLesson,
 } from '../contract.ts';
 import { dayPartOfStart } from '../model/periods.ts';
 import { announceSchoolCalendarChange } from './calendar-changes.ts';
@@ -20,9 +22,9 @@ import { isRefused } from './failures.ts';
 import { versionTag } from './version-tag.ts';
 
 const SCHOOL_CALENDAR = '/api/kelvo/v1/school-calendar';
-/** Conflicts are not reported here: the page itself shows what somebody else has saved. */
+/** Conflicts and questions are not reported here: the page itself shows them. */
 const request = createDataClientWithResponse('校历服务暂时不可用', (error) => {
-  if (!isVersionConflictError(error)) reportApiError(error);
+  if (!isVersionConflictError(error) && !lessonsQuestionOf(error)) reportApiError(error);
 });
 
 /** With a class the answer is that of its own school, which may be another than the one that the page works in. */
@@ -89,17 +91,19 @@ export async function readPeriods(signal?: AbortSignal, classId?: OfClass) {
 export const listSchoolPeriods = async (signal?: AbortSignal, classId?: OfClass) =>
   (await readPeriods(signal, classId)).content;
 
-interface PeriodsBase {
+type OtherPeriods = Omit<PeriodsChange, 'periods' | 'origin'> & {
   /** The periods are saved only if the list is still the one that it names. */
   etag?: string | null;
-  /** Which row is which: lessons go with them. */
-  origin?: PeriodsOrigin;
-}
+};
 
-export async function saveSchoolPeriods(periods: readonly PeriodDefinition[], { etag, origin }: PeriodsBase = {}) {
-  const { data, response } = await change('/periods', { periods, origin }, etag);
+/** Refused with a question (`lessonsQuestionOf`) where it isn't known to which periods the lessons belong now. */
+export async function saveSchoolPeriods(periods: readonly PeriodDefinition[], { etag, ...lessons }: OtherPeriods = {}) {
+  const { data, response } = await change('/periods', { periods, ...lessons }, etag);
   return versioned<PeriodDefinition[]>(data, response);
 }
+
+export const lessonsQuestionOf = (error: unknown): LessonsQuestion | null =>
+  error instanceof KelvoApiError && error.code === LESSONS_QUESTION ? (error.details as LessonsQuestion) : null;
 
 /** The school's moved days; with a class, its own beside them. `buildDateOverrideMap` says which one counts. */
 export async function listTimetableOverrides(classId?: string | null, signal?: AbortSignal): Promise<DateOverride[]> {

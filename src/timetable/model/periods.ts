@@ -155,6 +155,9 @@ export const normalizePeriodList = <Row extends NamedPeriod>(
   before: readonly NamedPeriod[] = periods,
 ): Row[] => numberPeriods([...periods].sort(comparePeriodsByNumber), [...before].sort(comparePeriodsByNumber));
 
+/** Those that hold without any of the school, by their names. */
+export const usualPeriods: readonly PeriodDefinition[] = numberPeriods(defaultPeriods);
+
 const isTime = (text: string) => /^\d{2}:\d{2}$/.test(text);
 
 export const validatePeriodList = (periods: readonly PeriodDefinition[]): boolean =>

@@ -1,130 +1,156 @@
 import { expect, test } from 'vitest';
-import { padTwoDigits } from '#core/time/school-dates.ts';
-import type { PeriodDefinition } from '../contract.ts';
-import { defaultPeriods } from './periods.ts';
-import { formerNumbersOfUsual, guessFormerNumbers, renumberingOf, withAddedRowsKnown } from './renumbering.ts';
+import { lessonSigns, type PeriodDefinition } from '../contract.ts';
+import { defaultPeriodLabel, numberPeriods } from './periods.ts';
+import { formerNumbersOfUsual, placesBySign, rowsShown, settleLessons } from './renumbering.ts';
 
-const numbers = [1, 4, 5, 8, 9];
-const [first] = defaultPeriods as [PeriodDefinition];
-const morningReading = { ...first, label: '早读', startTime: '07:20' };
-const evening = { ...first, startTime: '19:00' };
-const without = (...gone: number[]) => defaultPeriods.filter(({ periodNo }) => !gone.includes(periodNo));
-const movedBy = (former: readonly (number | null)[]) => numbers.map(renumberingOf(8, former) ?? Number);
-
-test.each([
-  ['a row in front', [morningReading, ...defaultPeriods], [2, 5, 6, 9, 10]],
-  ['rows in front and behind', [morningReading, ...defaultPeriods, evening], [2, 5, 6, 9, 10]],
-  ['a row behind, for a lesson that had none,', [...defaultPeriods, evening], numbers],
-  ['a row less', without(4), [1, null, 4, 7, 8]],
-  ['the last row less', without(8), [1, 4, 5, null, 9]],
-  ['as many rows with other times', [morningReading, ...without(1)], numbers],
-  [
-    'a row in front and another time',
-    [morningReading, { ...first, startTime: '08:10' }, ...without(1)],
-    [2, 5, 6, 9, 10],
-  ],
-  ['a row less and another time', [morningReading, ...without(1, 2)], [1, 4, 5, null, 9]],
-])('where nobody says so, %s moves every lesson along with its row', (_, after, expected) => {
-  const numbered = after.map((row, index) => ({ ...row, periodNo: index + 1 }));
-  expect(movedBy(guessFormerNumbers(defaultPeriods, numbered))).toEqual(expected);
-});
-
-test.each([
-  ['a new one in front', [null, 1, 2, 3, 4, 5, 6, 7, 8], [2, 5, 6, 9, 10]],
-  ['the first one behind all others', [2, 3, 4, 5, 6, 7, 8, 1], [8, 3, 4, 7, 9]],
-  ['a new one in place of the fourth', [1, 2, 3, null, 5, 6, 7, 8], [1, null, 5, 8, 9]],
-  ['none that was there before', [null, null], [null, null, null, null, 9]],
-])('where the rows are known, with %s lessons go with them', (_, former, expected) => {
-  expect(movedBy(former)).toEqual(expected);
-});
-
-/** As 早读@07:20: what has no time begins at ten minutes past the hour. */
-const dayOf = (names: string) =>
-  names.split(' ').map((name, index): PeriodDefinition => {
-    const [label = '', startTime = `${padTwoDigits(index + 7)}:10`] = name.split('@');
-    return {
-      periodNo: index + 1,
-      label,
-      startTime,
-      endTime: `${startTime.slice(0, 3)}59`,
-      dayPart: 'MORNING',
-      breakLabel: null,
-    };
+/** Rows as 第5节@14:00<6: this one was the sixth before. One without a number is new. */
+function dayOf(text: string) {
+  const rows = text.split(' ').map((row) => /^(.*)@([^<]*)<?(.*)$/.exec(row) ?? []);
+  const periods = rows.map(([, label = '', startTime = ''], index): PeriodDefinition => {
+    return { periodNo: index + 1, label, startTime, endTime: '', dayPart: 'MORNING', breakLabel: null };
   });
-const lessons = (first: number, last: number) =>
-  Array.from({ length: last - first + 1 }, (_, index) => `第${first + index}节`).join(' ');
+  return { periods, former: rows.map(([, , , number]) => Number(number) || null) };
+}
 
-test.each([
-  ['the usual ones', lessons(1, 8), [1, 2, 3, 4, 5, 6, 7, 8]],
-  ['early reading first', `早读 ${lessons(1, 8)}`, [2, 3, 4, 5, 6, 7, 8, 9]],
-  ['early and noon reading', `早读 ${lessons(1, 4)} 午读 ${lessons(5, 8)}`, [2, 3, 4, 5, 7, 8, 9, 10]],
-  ['an afternoon that begins anew', `早读 ${lessons(1, 4)} 午读 ${lessons(1, 3)}`, [2, 3, 4, 5, 7, 8, 9, null]],
-  ['an evening after seven lessons', `${lessons(1, 7)} 晚自习@19:00`, [1, 2, 3, 4, 5, 6, 7, null]],
-  [
-    'an afternoon with other names',
-    `${lessons(1, 4)} 午读@12:40 下午一@14:10 下午二@15:00`,
-    [1, 2, 3, 4, 6, 7, null, null],
-  ],
-  ['two lessons in one', `${lessons(1, 4)} 实践@14:00 社团@16:00`, [1, 2, 3, 4, 5, null, 6, null]],
-  ['a ninth lesson, but no fourth', '第一节 第二节 第三节 活动@11:00 第五节 第九节', [1, 2, 3, 4, 5, null, null, null]],
-  [
-    'its own names and hours',
-    '早读@07:20 上午一@08:10 上午二@09:00 下午一@14:10',
-    [2, 3, null, null, 4, null, null, null],
-  ],
-  ['numerals', '早读 第一节 第二节 第三节 第四节', [2, 3, 4, 5, null, null, null, null]],
-  ['names of its own everywhere', '一 二 三 四 五 六 七 八', [1, 2, 3, 4, 5, 6, 7, 8]],
-])('the usual rows take over the lessons of %s', (_, before, expected) => {
-  expect(formerNumbersOfUsual(dayOf(before))).toEqual(expected);
+/** The rows that had the numbers from `first` on, with these names and starts now. */
+const kept = (rows: string, first = 1) =>
+  rows
+    .split(' ')
+    .map((row, index) => `${row}<${first + index}`)
+    .join(' ');
+
+const lessonsFrom = (first: number, starts: string) =>
+  starts
+    .split(' ')
+    .map((start, index) => `${defaultPeriodLabel(first + index)}@${start}`)
+    .join(' ');
+
+const AFTERNOON = '14:00 14:55 16:00 16:55';
+const THREE = lessonsFrom(1, '08:00 08:55 10:00');
+const FOUR = `${THREE} 第4节@10:55`;
+const USUAL = `${FOUR} ${lessonsFrom(5, AFTERNOON)}`;
+const STUDY = '晚自习@19:00 晚自习@20:00 晚自习@21:00';
+const FIFTH_BEFORE_NOON = `${kept(FOUR)} 第5节@11:45 ${kept(lessonsFrom(6, AFTERNOON), 5)}`;
+const NONE = '';
+
+/** Where the lessons of a class go; or what she is asked, with the answers; or those that have no place. */
+function settle(before: string, after: string, lessons: number[], courses: number[] = []) {
+  const change = { stored: before ? dayOf(before).periods : [], ...dayOf(after) };
+  const ofClasses = lessons.map((periodNo) => ({ dayOfWeek: 1, periodNo, subject: '化学' }));
+  const settled = settleLessons(change, { ofClasses, ofTeachers: courses.map((periodNo) => ({ periodNo })) });
+  if (settled.kind === 'PLACED') return lessons.map((periodNo) => settled.ofClasses.get(periodNo));
+  if (settled.kind === 'LOST') return { lost: lessons.filter((periodNo) => !settled.places.has(periodNo)) };
+  const { about, answers } = settled.question;
+  return [about, ...answers.map(({ sign, place }) => `${sign} ${place}`)];
+}
+
+// biome-ignore format: a table, one case a line
+test.each<[string, string, string, number[], ReturnType<typeof settle>]>([
+  // Held at the same hour as before.
+  ['early reading in front', USUAL, `早读@07:20 ${kept(USUAL)}`, [1, 4, 5, 8, 9], [2, 5, 6, 9, 10]],
+  ['rows between and behind', USUAL, `${kept(FOUR)} 午读@13:30 ${kept(lessonsFrom(5, AFTERNOON), 5)} ${STUDY}`, [4, 5, 8], [4, 6, 9]],
+  ['a day typed anew', `${USUAL} 晚自习@19:00`, `${kept(`早读@07:20 ${USUAL}`)} 晚自习@19:00`, [1, 5, 8, 9], [2, 6, 9, 10]],
+  ['a row added again', FOUR, `${kept(THREE)} 第4节@10:55`, [1, 4], [1, 4]],
+  ['other names alone', USUAL, kept(USUAL.replace('第6节', '社团').replace('第7节', '第6节')), [5, 6, 7, 9], [5, 6, 7, 9]],
+  ['one of three evenings less', STUDY, kept('晚自习@20:00 晚自习@21:00', 2), [2, 3], [1, 2]],
+  // In the same row, which is called as before.
+  ['other times', `${THREE} ${STUDY}`, kept(`${THREE} ${STUDY}`.replaceAll('0 ', '5 ')), [1, 3, 4, 6], [1, 3, 4, 6]],
+  // The signs disagree.
+  ['a fifth lesson before noon', USUAL, FIFTH_BEFORE_NOON, [1, 5, 8], ['第5节（14:00）的课（如周一化学）', 'NAME 第5节（11:45）', 'ROW 第6节（14:00）']],
+  ['the same, while nobody has lessons after noon', USUAL, FIFTH_BEFORE_NOON, [1, 4], [1, 4]],
+  ['a row added again in the evening', FOUR, `${kept(THREE)} 第4节@19:00`, [1, 4], ['第4节（10:55）的课（如周一化学）', 'NAME 第4节（19:00）']],
+  ['a row less that nobody uses', USUAL, `${kept(THREE)} ${kept(lessonsFrom(4, AFTERNOON), 5)}`, [3, 5, 8], ['第5节（14:00）的课（如周一化学）', 'ROW 第4节（14:00）']],
+  ['a row less that is used', USUAL, `${kept(THREE)} ${kept(lessonsFrom(4, AFTERNOON), 5)}`, [3, 4, 8], { lost: [4] }],
+  // Without times a class timetable has names alone.
+  ['the first times of ten lessons', NONE, `早读@07:20 ${FIFTH_BEFORE_NOON} ${STUDY}`, [1, 5, 6, 9, 10], [2, 6, 7, 10, 11]],
+  ['the first times of three and three', NONE, `${kept(THREE)} ${kept(lessonsFrom(4, '14:00 14:55 16:00'), 5)}`, [1, 3, 4, 6], [1, 3, 4, 6]],
+  ['a usual row with a name of its own', NONE, kept(USUAL.replace('第6节', '社团').replace('第7节', '第6节')), [6], ['第6节（14:55）的课（如周一化学）', 'ROW 社团（14:55）', 'NAME 第6节（16:00）']],
+])('with %s no lesson is moved by a guess', (_, before, after, lessons, expected) => {
+  expect(settle(before, after, lessons)).toEqual(expected);
 });
 
-const clock = (first: number, last: number, time = first) =>
-  Array.from(
-    { length: last - first + 1 },
-    (_, index) => `第${first + index}节@${padTwoDigits(time + index + 7)}:10`,
-  ).join(' ');
-const day = `早读@07:30 ${clock(1, 8)}`;
+test('teachers’ own courses count, and are not named', () => {
+  expect(settle(NONE, FIFTH_BEFORE_NOON, [5], [5])).toEqual([
+    '第5节（14:00）的课',
+    'NAME 第5节（11:45）',
+    'ROW 第6节（14:00）',
+  ]);
+  const evening = `${kept(THREE)} 第4节@19:00`;
+  expect(settle(FOUR, evening, [1], [4])).toEqual(['第4节（10:55）的课', 'ROW 原时间（10:55）', 'NAME 第4节（19:00）']);
+});
 
-test.each<[string, string, (number | null)[], string, (number | null)[]]>([
-  ['the last one', day, [1, 2, 3, 4, 5, 6, 7, 8, null], day, [1, 2, 3, 4, 5, 6, 7, 8, 9]],
-  ['early reading', day, [null, 2, 3, 4, 5, 6, 7, 8, 9], `早读@06:00 ${clock(1, 8)}`, [1, 2, 3, 4, 5, 6, 7, 8, 9]],
-  [
-    'early reading, while the fourth is gone,',
-    day,
-    [null, 2, 3, 4, 6, 7, 8, 9],
-    `早读@07:30 ${clock(1, 3)} ${clock(4, 7, 5)}`,
-    [1, 2, 3, 4, 6, 7, 8, 9],
-  ],
-  [
-    'the eighth, now in the evening,',
-    clock(1, 8),
-    [1, 2, 3, 4, 5, 6, 7, null],
-    `${clock(1, 7)} 第8节@19:00`,
-    [1, 2, 3, 4, 5, 6, 7, null],
-  ],
-  ['another one', `${clock(1, 7)} 晚自习@19:00`, [1, 2, 3, 4, 5, 6, 7, null], clock(1, 8), [1, 2, 3, 4, 5, 6, 7, null]],
-  [
-    'one before the fifth',
-    clock(1, 5),
-    [1, 2, 3, 4, null, 5],
-    `${clock(1, 4)} 第5节@11:50 第6节@12:10`,
-    [1, 2, 3, 4, null, 5],
-  ],
-  [
-    'one at the end for early reading, and all typed anew,',
-    clock(1, 8),
-    [1, 2, 3, 4, 5, 6, 7, 8, null],
-    day,
-    [null, 1, 2, 3, 4, 5, 6, 7, 8],
-  ],
-  ['one at the end for the same day as before', day, [2, 3, 4, 5, 6, 7, 8, 9, null], day, [1, 2, 3, 4, 5, 6, 7, 8, 9]],
-  [
-    'one at the end, and the first only called 早读,',
-    clock(1, 3),
-    [1, 2, 3, null],
-    `早读@08:10 ${clock(1, 3, 2)}`,
-    [1, 2, 3, null],
-  ],
-])('added to a list, %s has the lessons that it had', (_, before, former, after, expected) => {
-  expect(withAddedRowsKnown(former, dayOf(after), dayOf(before))).toEqual(expected);
+test('the usual lessons take over those that are called like them', () => {
+  const former = (day: string) => formerNumbersOfUsual(day ? dayOf(day).periods : []);
+  expect(former(NONE)).toEqual([1, 2, 3, 4, 5, 6, 7, 8]);
+  expect(former('早读@07:20 第一节@08:00 第2节@09:00 午读@12:00 第3节@14:00')).toEqual([
+    2,
+    3,
+    5,
+    ...Array(5).fill(null),
+  ]);
+});
+
+test('of rows that nobody knows only what keeps its name and its start stays without a question', () => {
+  const stored = dayOf(`早读@07:20 ${USUAL}`).periods;
+  const places = placesBySign({ stored, periods: dayOf(USUAL.replace('10:00', '10:10')).periods }).ofClasses;
+  expect([2, 3, 4, 5, 6].map((periodNo) => places.ROW.get(periodNo))).toEqual([1, 2, undefined, 4, 5]);
+  expect([2, 3, 4, 5, 6].map((periodNo) => places.NAME.get(periodNo))).toEqual([1, 2, 3, 4, 5]);
+});
+
+type EditedRow = PeriodDefinition & { formerNo: number | null };
+
+test('after any changes lessons that keep name and start stay, and each has a place of its own', () => {
+  let seed = 7;
+  const below = (limit: number) => {
+    seed = (seed * 48_271) % 2_147_483_647;
+    return seed % limit;
+  };
+  let start = 1_000; // no two rows begin at the same time
+  const addedRow = () => {
+    start += 1;
+    return {
+      ...dayOf(`${['', '早读', '晚自习', '第5节'][below(4)]}@${start}`).periods[0],
+      formerNo: null,
+    } as EditedRow;
+  };
+  const edit = (rows: EditedRow[]) => {
+    const [one, other] = [below(rows.length), below(rows.length)];
+    const row = rows[one] as EditedRow;
+    const { label, startTime } = addedRow();
+    const edits = [
+      () => rows.splice(one, 0, addedRow()),
+      () => rows.splice(one, rows.length > 1 ? 1 : 0),
+      () => rows.splice(other, 0, ...rows.splice(one, 1)),
+      () => rows.splice(one, 1, { ...row, formerNo: null }), // removed and added again
+      () => rows.splice(one, 1, { ...row, label }),
+      () => rows.splice(one, 1, { ...row, startTime }),
+    ];
+    edits[below(edits.length)]?.();
+  };
+
+  let stored: PeriodDefinition[] = [];
+  for (let save = 0; save < 200; save += 1) {
+    const before = rowsShown(stored);
+    const rows = before.map((row): EditedRow => ({ ...row, formerNo: row.periodNo }));
+    for (let edits = below(5); edits >= 0; edits -= 1) edit(rows);
+    const periods = numberPeriods(rows, before);
+    const change = { stored, periods, former: periods.map(({ formerNo }) => formerNo) };
+
+    const { ofClasses, ofTeachers } = placesBySign(change);
+    for (const places of [ofClasses.ROW, ofClasses.NAME, ofTeachers.ROW, ofTeachers.NAME]) {
+      const moved = before.filter(({ periodNo, label, startTime }) => {
+        const same = periods.find((row) => row.label === label && row.startTime === startTime);
+        return same && same.periodNo !== places.get(periodNo);
+      });
+      expect([moved, new Set(places.values()).size]).toEqual([[], places.size]);
+    }
+    const lessons = [{ periodNo: 1 }, { periodNo: 1 + below(12) }, { periodNo: 1 + below(12) }];
+    for (const sign of [undefined, ...lessonSigns]) {
+      const settled = settleLessons(change, { ofClasses: lessons, ofTeachers: [] }, sign);
+      const hasPlace = ({ periodNo }: { periodNo: number }) =>
+        settled.kind !== 'PLACED' || settled.ofClasses.has(periodNo);
+      expect(lessons.every(hasPlace)).toBe(true);
+    }
+    stored = periods.slice(0, 12);
+  }
 });

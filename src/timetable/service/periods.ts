@@ -3,11 +3,11 @@ import { accounts } from '#core/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { type DocumentContext, getDocument, putDocument } from '#service/documents.ts';
 import { fail } from '#service/fail.ts';
-import type { PeriodDefinition, PeriodsChange } from '../contract.ts';
-import { comparePeriodsByNumber, defaultPeriods } from '../model/periods.ts';
-import { type FormerNumbers, guessFormerNumbers, renumberingOf } from '../model/renumbering.ts';
-import { renumberClassTimetables } from './class-timetables.ts';
-import { renumberPersonalCourses } from './personal-timetables.ts';
+import { LESSONS_QUESTION, type LessonSign, type PeriodDefinition, type PeriodsChange } from '../contract.ts';
+import { areSamePeriods, comparePeriodsByNumber, defaultPeriods } from '../model/periods.ts';
+import { type PeriodsChanged, rowsShown, settleLessons } from '../model/renumbering.ts';
+import { holdClassTimetables, moveClassLessons, refuseToLose } from './class-timetables.ts';
+import { holdPersonalTimetables, movePersonalCourses } from './personal-timetables.ts';
 
 const placeOf = (accountId: string) => ({ kind: 'SCHOOL_PERIODS', scopeId: accountId });
 
@@ -20,26 +20,13 @@ export async function getPeriods(db: Db, accountId: string) {
 
 /** The school's own, or the usual ones. */
 export async function periodsInUse(db: Db, accountId: string): Promise<readonly PeriodDefinition[]> {
-  return orUsual((await getPeriods(db, accountId)).periods);
-}
-
-const orUsual = (periods: readonly PeriodDefinition[]) => (periods.length > 0 ? periods : defaultPeriods);
-
-/** The numbers that the rows of a new list have in the stored one. The list that was edited may be an older one. */
-function formerNumbers(stored: readonly PeriodDefinition[], { periods, origin }: PeriodsChange): FormerNumbers {
-  if (origin?.numbers.length !== periods.length) return guessFormerNumbers(stored, periods);
-  const ofEdited = guessFormerNumbers(stored, orUsual(origin.periods));
-  return origin.numbers.map((number) => (number && ofEdited[number - 1]) || null);
+  const { periods } = await getPeriods(db, accountId);
+  return periods.length > 0 ? periods : defaultPeriods;
 }
 
 /** Saves the lesson times. Lessons go with their periods, in every timetable. */
-export async function savePeriods(
-  db: Db,
-  ctx: DocumentContext,
-  { periods: sent, origin }: PeriodsChange,
-  expectedVersion?: number,
-) {
-  const periods = [...sent].sort(comparePeriodsByNumber);
+export async function savePeriods(db: Db, ctx: DocumentContext, change: PeriodsChange, expectedVersion?: number) {
+  const periods = [...change.periods].sort(comparePeriodsByNumber);
   if (periods.some(({ periodNo }, index) => periodNo !== index + 1)) {
     fail(400, 'INVALID_INPUT', '节次应从第 1 节起连续编号');
   }
@@ -49,13 +36,34 @@ export async function savePeriods(
   // One after the other: each compares its list with the one before it.
   const accountId = ctx.account.id;
   await db.select({ id: accounts.id }).from(accounts).where(eq(accounts.id, accountId)).for('no key update');
-  const before = await periodsInUse(db, accountId);
-  const newNumberOf = renumberingOf(before.length, formerNumbers(before, { periods, origin }));
+  const { periods: stored } = await getPeriods(db, accountId);
   // A stale save says so before it speaks of lessons.
   const version = await putDocument(db, ctx, placeOf(accountId), periods, expectedVersion);
-  if (newNumberOf) {
-    await renumberClassTimetables(db, ctx, newNumberOf, before);
-    await renumberPersonalCourses(db, ctx, newNumberOf, before);
-  }
+  const former = expectedVersion === undefined ? undefined : formerNumbers(stored, change);
+  await moveLessons(db, ctx, { stored, periods, former }, change.lessonsBy);
   return { version, periods };
+}
+
+/** An older page may have known another list than the one that it replaces. */
+function formerNumbers(stored: readonly PeriodDefinition[], { formerNumbers, origin }: PeriodsChange) {
+  return formerNumbers ?? (origin && areSamePeriods(origin.periods, stored) ? origin.numbers : undefined);
+}
+
+async function moveLessons(db: Db, ctx: DocumentContext, change: PeriodsChanged, chosen?: LessonSign) {
+  const accountId = ctx.account.id;
+  const before = rowsShown(change.stored);
+  const ofClasses = await holdClassTimetables(db, accountId);
+  const ofTeachers = await holdPersonalTimetables(db, accountId);
+  const standing = {
+    ofClasses: ofClasses.flatMap(({ lessons }) => lessons),
+    ofTeachers: ofTeachers.flatMap(({ ofAccount }) =>
+      [...ofAccount].map(({ periodNo }) => ({ periodNo: periodNo ?? 0 })),
+    ),
+  };
+  const settled = settleLessons(change, standing, chosen);
+  if (settled.kind === 'LOST') return refuseToLose(db, accountId, ofClasses, settled.places, before);
+  if (settled.kind === 'ASKED')
+    fail(409, LESSONS_QUESTION, '节次时间没有保存：需要确认已有的课排在哪一节，请刷新页面后再保存', settled.question);
+  await moveClassLessons(db, ctx, ofClasses, settled.ofClasses);
+  await movePersonalCourses(db, ctx, ofTeachers, settled.ofTeachers, before);
 }

@@ -6,7 +6,7 @@ import { fail } from '#service/fail.ts';
 import { classAccess, documents } from '#service/tables.ts';
 import type { PeriodDefinition } from '../contract.ts';
 import { normalizePersonalTimetableEntry, type PersonalTimetableEntry } from '../model/personal-entry.ts';
-import type { Renumbering } from '../model/renumbering.ts';
+import type { Places } from '../model/renumbering.ts';
 import type { ClassesOfCourses } from './course-schools.ts';
 import { homeAccounts, timetableClasses } from './tables.ts';
 
@@ -97,29 +97,13 @@ export async function courseAccounts(db: Db, timetables: readonly TeacherCourses
     ofClass.get(classGroupId ?? '') ?? accountId ?? homeOf.get(userId);
 }
 
-/** Takes the courses that go by an account's periods along when these get other numbers. */
-export async function renumberPersonalCourses(
-  db: Db,
-  ctx: DocumentContext,
-  newNumberOf: Renumbering,
-  before: readonly PeriodDefinition[],
-) {
-  const accountId = ctx.account.id;
-  const timetables = await holdTimetables(db, accountId);
-  const accountOf = await courseAccounts(db, timetables);
-  for (const { userId, entries } of timetables) {
-    const moved = entries.map((entry) =>
-      entry.periodNo && accountOf(userId, entry) === accountId
-        ? movedEntry(entry, entry.periodNo, newNumberOf, before)
-        : entry,
-    );
-    if (moved.every((entry, index) => entry === entries[index])) continue;
-    await putDocument(db, inNoAccount(ctx), placeOf(userId), moved);
-  }
+interface HeldCourses extends TeacherCourses {
+  /** Those that go by the account's periods. */
+  ofAccount: ReadonlySet<KeptCourse>;
 }
 
 /** The timetables of all who may have courses in the account, held until the transaction ends. */
-async function holdTimetables(db: Db, accountId: string): Promise<TeacherCourses[]> {
+export async function holdPersonalTimetables(db: Db, accountId: string): Promise<HeldCourses[]> {
   const teaching = await db
     .selectDistinct({ userId: classAccess.userId })
     .from(classAccess)
@@ -131,22 +115,32 @@ async function holdTimetables(db: Db, accountId: string): Promise<TeacherCourses
     .from(documents)
     .where(and(eq(documents.kind, KIND), inArray(documents.scopeId, [...userIds])))
     .for('update');
-  return rows.map(({ userId, entries }) => ({
-    userId: Number(userId),
-    entries: entries as PersonalTimetableEntry[],
-  }));
+  const timetables = rows.map(({ userId, entries }) => ({ userId: Number(userId), entries: entries as KeptCourse[] }));
+  const accountOf = await courseAccounts(db, timetables);
+  return timetables.map(({ userId, entries }) => {
+    const ofAccount = entries.filter((entry) => entry.periodNo && accountOf(userId, entry) === accountId);
+    return { userId, entries, ofAccount: new Set(ofAccount) };
+  });
+}
+
+export async function movePersonalCourses(
+  db: Db,
+  ctx: DocumentContext,
+  timetables: readonly HeldCourses[],
+  places: Places,
+  before: readonly PeriodDefinition[],
+) {
+  for (const { userId, entries, ofAccount } of timetables) {
+    const moved = entries.map((entry) => (ofAccount.has(entry) ? movedEntry(entry, places, before) : entry));
+    if (moved.every((entry, index) => entry === entries[index])) continue;
+    await putDocument(db, inNoAccount(ctx), placeOf(userId), moved);
+  }
 }
 
 /** A course whose period is gone keeps its time as its own. */
-function movedEntry(
-  entry: PersonalTimetableEntry,
-  periodNo: number,
-  newNumberOf: Renumbering,
-  before: readonly PeriodDefinition[],
-): PersonalTimetableEntry {
-  const newNumber = newNumberOf(periodNo);
-  if (newNumber === periodNo) return entry;
-  if (newNumber) return { ...entry, periodNo: newNumber };
-  const gone = before.find((period) => period.periodNo === periodNo);
+function movedEntry(entry: KeptCourse, places: Places, before: readonly PeriodDefinition[]): KeptCourse {
+  const periodNo = places.get(entry.periodNo ?? 0);
+  if (periodNo) return periodNo === entry.periodNo ? entry : { ...entry, periodNo };
+  const gone = before.find((period) => period.periodNo === entry.periodNo);
   return gone ? { ...entry, periodNo: null, startTime: `${gone.startTime}:00`, endTime: `${gone.endTime}:00` } : entry;
 }

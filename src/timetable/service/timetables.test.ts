@@ -10,6 +10,7 @@ import { getPersonalTimetable, savePersonalTimetable } from '../client/personal-
 import {
   getClassTimetable,
   getSchoolCalendarConfig,
+  lessonsQuestionOf,
   listSchoolCalendarDays,
   listSchoolPeriods,
   listTimetableOverrides,
@@ -132,35 +133,52 @@ test('a period in front moves no lesson from its time, in no timetable of the sc
   expect(await numbersNow()).toEqual([8, 2, 2]);
 });
 
-test('rows that an editor knows keep their lessons, whatever else the save changes', async () => {
+test('where the rows and the names of the lessons disagree, nothing is saved before she has answered', async () => {
+  const { admin, homeroom, colleague, classId, signIn } = await buildEverybody();
+  signIn(homeroom);
+  await saveClassTimetable(classId, [buildLesson(1), buildLesson(5, '化学'), buildLesson(8, '体育')], '"0"');
+  signIn(colleague);
+  await savePersonalTimetable([buildCourse('own', 5)], '"0"');
+  signIn(admin);
+  const numbersNow = async () => (await getClassTimetable(classId)).lessons.map(({ periodNo }) => periodNo);
+  const stored = await saveSchoolPeriods(usual, { etag: '"0"' });
+
+  const fifth = { ...morningReading, label: '第5节', startTime: '11:45', endTime: '12:25' };
+  const afternoon = usual.slice(4).map((row) => ({ ...row, label: `第${row.periodNo + 1}节` }));
+  const periods = numbered([...usual.slice(0, 4), fifth, ...afternoon]);
+  const change = { etag: stored.etag, formerNumbers: [1, 2, 3, 4, null, 5, 6, 7, 8] };
+  expect(await saveSchoolPeriods(periods, change).catch(lessonsQuestionOf)).toEqual({
+    about: '第5节（14:00）的课（如周一化学）',
+    answers: [
+      { sign: 'NAME', place: '第5节（11:45）' },
+      { sign: 'ROW', place: '第6节（14:00）' },
+    ],
+  });
+  expect([await readPeriods(), await numbersNow()]).toEqual([stored, [1, 5, 8]]);
+  await saveSchoolPeriods(periods, { ...change, lessonsBy: 'ROW' });
+  expect(await numbersNow()).toEqual([1, 6, 9]);
+  signIn(colleague);
+  expect((await getPersonalTimetable()).entries).toMatchObject([{ periodNo: 6 }]);
+});
+
+test('what an older page says of its rows counts as long as it knows the stored ones', async () => {
   const { admin, homeroom, classId, signIn } = await buildEverybody();
   signIn(homeroom);
   await saveClassTimetable(classId, [buildLesson(1), buildLesson(8, '体育')], '"0"');
   signIn(admin);
-  const later = usual.map((row) => (row.periodNo === 8 ? { ...row, startTime: '17:00' } : row));
-  const changed = numbered([morningReading, ...later]);
-  const origin = { periods: [], numbers: [null, 1, 2, 3, 4, 5, 6, 7, 8] };
-  const { etag } = await saveSchoolPeriods(changed, { etag: '"0"', origin });
-  const numbersNow = async () => (await getClassTimetable(classId)).lessons.map(({ periodNo }) => periodNo);
-  expect(await numbersNow()).toEqual([2, 9]);
-
-  const withoutLast = { periods: changed, numbers: [null, 2, 3, 4, 5, 6, 7, 8] };
-  const evening = { ...morningReading, startTime: '06:50', endTime: '07:10' };
-  const fewer = numbered([evening, ...changed.slice(1, 8)]);
-  await expect(saveSchoolPeriods(fewer, { etag, origin: withoutLast })).rejects.toEqual(
-    refusal(409, '初二3班 周一第8节体育'),
-  );
-  await expect(saveSchoolPeriods(fewer)).rejects.toEqual(refusal(409, '初二3班 周一第8节体育'));
-  expect(await readPeriods()).toEqual({ etag, content: changed });
-  // Another list is stored than the one that these rows came from.
-  await saveSchoolPeriods(later, { origin });
-  expect(await numbersNow()).toEqual([1, 8]);
-  // A colleague has put a row in front meanwhile, and the hours are others as well.
-  const edited = { periods: later, numbers: [1, 2, 3, 4, 5, 6, 7, 8] };
-  await saveSchoolPeriods(changed);
-  expect(await numbersNow()).toEqual([2, 9]);
-  await saveSchoolPeriods(usual, { origin: edited });
-  expect(await numbersNow()).toEqual([1, 8]);
+  const { etag } = await saveSchoolPeriods(usual, { etag: '"0"' });
+  const later = numbered([
+    morningReading,
+    ...usual.map((row) => ({ ...row, startTime: row.startTime.replace(/0$/, '1') })),
+  ]);
+  const numbers = [null, 1, 2, 3, 4, 5, 6, 7, 8];
+  const save = (periods: PeriodDefinition[]) => {
+    const change = { etag, origin: { periods, numbers } };
+    return saveSchoolPeriods(later, change);
+  };
+  await expect(save(later)).rejects.toEqual(refusal(409, '请刷新页面后再保存'));
+  await save(usual);
+  expect((await getClassTimetable(classId)).lessons).toEqual([buildLesson(2), buildLesson(9, '体育')]);
 });
 
 test('of two who save lesson times or the term from the same reading the second is refused', async () => {

@@ -8,6 +8,7 @@ import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { useDialogs } from '#core/kit/use-dialogs.ts';
 import { messageOf } from '#core/request/errors.ts';
+import { refreshShown } from '#core/request/query-client.ts';
 import {
   archiveTimetableClass,
   linkTimetableClass,
@@ -20,6 +21,7 @@ import {
   type TimetableClass,
 } from '../../contract/timetable-classes.ts';
 import { CLASS_NAME_REFUSAL, CreateTimetableClassDialog } from './CreateTimetableClassDialog.tsx';
+import { ownTimetable } from './save-courses.ts';
 import { useClassTargets } from './use-class-targets.ts';
 
 /** 课程表班级: the classes that only this teacher's timetable knows. */
@@ -34,6 +36,7 @@ export function TimetableClassesDialog({ open, onClose }: { open: boolean; onClo
     setMessage('');
     try {
       await keep(await send());
+      void refreshShown(ownTimetable.queryKey); // its courses bear the names of their classes
     } catch (error) {
       setMessage(messageOf(error, fallbackMessage));
       await reload(); // it may have been changed elsewhere

@@ -6,6 +6,7 @@ import { Loaded, useLoad } from '#core/request/load.tsx';
 import { managesSchool, useSession } from '#core/session/session.ts';
 import { readPeriods, type Versioned } from '#timetable/client/school-calendar.ts';
 import type { PeriodDefinition } from '#timetable/contract.ts';
+import { LessonsQuestionDialog } from '#timetable/parts/LessonsQuestionDialog.tsx';
 import { PeriodList } from '#timetable/parts/PeriodList.tsx';
 import { DayPartPeriodSection } from './DayPartPeriodSection.tsx';
 import { SaveMessage } from './SaveMessage.tsx';
@@ -63,6 +64,7 @@ function LessonPeriodsEditor({ stored }: { stored: Versioned<PeriodDefinition[]>
           保存节次时间
         </Button>
       </div>
+      {editor.question ? <LessonsQuestionDialog {...editor.question} /> : null}
     </>
   );
 }

@@ -8,6 +8,7 @@ import {
   breakLabelsToEditorForm,
   breakLabelsToStoredForm,
   countedNames,
+  usualPeriods,
   withNames,
 } from '#timetable/model/periods.ts';
 import { useStoredPeriods } from '#timetable/parts/use-stored-periods.ts';
@@ -15,7 +16,6 @@ import {
   periodAfterLast,
   renumberPeriods,
   retimePeriodsAfterEdit,
-  usualPeriods,
   withLessonLength,
 } from '../../../model/lesson-periods.ts';
 
@@ -41,7 +41,7 @@ const toStored = (rows: readonly PeriodRow[]): PeriodDefinition[] =>
 
 /** The lesson times of a day, edited here and saved whole. `stored` is what the service answered. */
 export function useLessonPeriods(stored: Versioned<PeriodDefinition[]>) {
-  const { newer, begin, takenOverByUsual, save: store } = useStoredPeriods(stored);
+  const { newer, begin, formerOfUsual, save: store, question } = useStoredPeriods(stored);
   const [rows, setRows] = useState(() => toRows(stored.content));
   const [savedRows, setSavedRows] = useState(rows);
   const [times, setTimes] = useState({ lesson: 40, pause: 10 });
@@ -94,6 +94,8 @@ export function useLessonPeriods(stored: Versioned<PeriodDefinition[]>) {
     /** What a row is called as long as it has no name of its own. */
     usualNameOf: ({ periodNo }: PeriodRow) => counted.get(periodNo) ?? '',
     savePeriods,
+    /** Where the lessons belong after the last press on save. */
+    question,
     /** Shows what was saved elsewhere in place of what is edited here. */
     takeNewer: newer && (() => showStored(newer)),
     setLesson(lesson: number) {
@@ -103,7 +105,7 @@ export function useLessonPeriods(stored: Versioned<PeriodDefinition[]>) {
     setPause: (pause: number) => setTimes({ ...times, pause }),
     /** Each is the row whose lessons it takes over. */
     restoreUsual() {
-      const former = takenOverByUsual();
+      const former = formerOfUsual();
       const idOf = (number: number | null | undefined) => savedRows.find(({ periodNo }) => periodNo === number)?.id;
       const usual = withLessonLength(usualPeriods, times.lesson);
       setRows(usual.map((period, index) => ({ ...period, id: idOf(former[index]) ?? randomUuidV4() })));

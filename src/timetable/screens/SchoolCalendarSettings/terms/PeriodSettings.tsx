@@ -17,10 +17,11 @@ import {
   breakLabelsToEditorForm,
   breakLabelsToStoredForm,
   dayPartLabels,
-  defaultPeriods,
   normalizePeriodList,
+  usualPeriods,
   validatePeriodList,
 } from '../../../model/periods.ts';
+import { LessonsQuestionDialog } from '../../../parts/LessonsQuestionDialog.tsx';
 import { useStoredPeriods } from '../../../parts/use-stored-periods.ts';
 import { SaveStateBadge, useSaveState } from './save-state.tsx';
 import { useSavedElsewhere } from './use-saved-elsewhere.ts';
@@ -50,7 +51,7 @@ const numberedNow = (rows: EditedPeriod[]) => ({ rows, numbered: rows });
 
 export function PeriodSettings({ stored }: { stored: Versioned<PeriodDefinition[]> }) {
   const [{ rows, numbered }, setList] = useState(() => numberedNow(toEditorRows(stored.content)));
-  const { newer, begin, takenOverByUsual, save: store } = useStoredPeriods(stored);
+  const { newer, begin, formerOfUsual, save: store, question } = useStoredPeriods(stored);
   const [savedRows, setSavedRows] = useState(rows);
   const { state, forget, refuse, save } = useSaveState();
   const list = useRef<HTMLOListElement>(null);
@@ -83,8 +84,8 @@ export function PeriodSettings({ stored }: { stored: Versioned<PeriodDefinition[
   }
 
   function loadPreset() {
-    const former = takenOverByUsual();
-    setList(numberedNow(defaultPeriods.map((period, index) => ({ ...period, formerNo: former[index] ?? null }))));
+    const former = formerOfUsual();
+    setList(numberedNow(usualPeriods.map((period, index) => ({ ...period, formerNo: former[index] ?? null }))));
     forget();
   }
 
@@ -149,6 +150,7 @@ export function PeriodSettings({ stored }: { stored: Versioned<PeriodDefinition[
           ))}
         </ol>
       )}
+      {question ? <LessonsQuestionDialog {...question} /> : null}
     </Sheet>
   );
 }
