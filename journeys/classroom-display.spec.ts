@@ -132,6 +132,36 @@ test('a new announcement takes its room from the calls above it, not from the no
   expect(await notice.evaluate(({ clientHeight }) => clientHeight)).toBeGreaterThanOrEqual(40);
 });
 
+test('a notice says from midnight on when it was written', async ({ page }) => {
+  const shown = {
+    announcements: [{ ...announcement('下午第三节改上数学'), createdAt: '2027-01-07T01:00:00Z' }],
+    reminders: [],
+  };
+  await page.route('**/screen/state', (route) => route.fulfill({ json: { ok: true, data: { ...room, ...shown } } }));
+  await page.clock.install({ time: '2027-01-07T15:58:00Z' });
+  await page.goto('/student/screen?viewerToken=x');
+  const stage = page.getByRole('region', { name: '班级公告' });
+  await expect(stage.getByText('公告', { exact: true })).toBeVisible();
+  await page.clock.runFor(3 * 60_000);
+  await expect(stage.getByText('公告 · 1月7日 星期四', { exact: true })).toBeVisible();
+});
+
+test('the quiet detection leaves room for who is called, and for a new announcement', async ({ page }) => {
+  const fresh = { ...announcement('家长会改到周五晚上七点'), createdAt: new Date().toISOString() };
+  const shown = { announcements: [fresh, announcement('明天带圆规')], reminders: calls, quietMinutesLeft: 40 };
+  await page.route('**/screen/state', (route) => route.fulfill({ json: { ok: true, data: { ...room, ...shown } } }));
+  await page.setViewportSize({ width: 1366, height: 768 });
+  await page.goto('/student/screen?viewerToken=x');
+  const start = page.frameLocator('iframe').locator('#go');
+  await start.waitFor();
+  for (const shownWhole of [start, page.getByRole('button', { name: '收到' }).last(), page.getByText(fresh.content)]) {
+    await expect(shownWhole).toBeInViewport({ ratio: 1 });
+  }
+  await expect(page.getByText('明天带圆规')).toBeHidden();
+  await page.getByRole('button', { name: '关闭' }).click();
+  await expect(page.getByText('明天带圆规')).toBeVisible();
+});
+
 test('a screen that stays open for months gives old pictures back, and follows an update once nobody uses it', async ({
   page,
 }) => {

@@ -6,11 +6,13 @@ const DAY = 24 * 60 * MINUTE;
 const ATTENTION = { NORMAL: 30 * SECOND, IMPORTANT: MINUTE, SUPER: MINUTE };
 
 /**
- * When the screen first had each announcement. One that has stood elsewhere for a day is nothing new on a display that
- * has just been paired.
+ * When the screen first had each announcement. New is what was written within a day, or since it last showed its class:
+ * it may have been off for the holidays. One that has stood elsewhere for long is nothing new on a display that has just
+ * been paired.
  */
-export function noteSeen(seen, announcements, now) {
-  const isNew = ({ createdAt }) => now - Date.parse(createdAt) < DAY;
+export function noteSeen(seen, announcements, now, lastShownAt = now) {
+  const newSince = Math.min(now - DAY, lastShownAt);
+  const isNew = ({ createdAt }) => Date.parse(createdAt) > newSince;
   return Object.fromEntries(announcements.map((one) => [one.id, seen[one.id] ?? (isNew(one) ? now : 0)]));
 }
 

@@ -35,8 +35,13 @@ test.each([
   expect(placed(announcements, seconds)).toEqual(places);
 });
 
-test('what stood elsewhere for a day is nothing new on a display that has just been paired', () => {
-  const told = (id: string, ago: number) => ({ id, createdAt: new Date(NOW - ago).toISOString() });
-  const announcements = [told('new', HOUR), told('known', HOUR), told('old', 25 * HOUR)];
-  expect(noteSeen({ known: 7, gone: 8 }, announcements, NOW)).toEqual({ new: NOW, known: 7, old: 0 });
+test.each([
+  ['has just been paired', undefined, { new: NOW, known: 7, weekend: 0, old: 0 }],
+  ['was on an hour ago', HOUR, { new: NOW, known: 7, weekend: 0, old: 0 }],
+  ['was off over the weekend', 63 * HOUR, { new: NOW, known: 7, weekend: NOW, old: 0 }],
+])('what is new on a display that %s', (_, ago, expected) => {
+  const told = (id: string, hours: number) => ({ id, createdAt: new Date(NOW - hours * HOUR).toISOString() });
+  const announcements = [told('new', 2), told('known', 62), told('weekend', 62), told('old', 64)];
+  const lastShownAt = ago && NOW - ago;
+  expect(noteSeen({ known: 7, gone: 8 }, announcements, NOW, lastShownAt)).toEqual(expected);
 });

@@ -69,6 +69,7 @@ export async function readState(db: Db, request: FastifyRequest) {
   const lock = commands.findLast(({ action }) => action === 'LOCK' || action === 'UNLOCK');
   return {
     status: 'SHOWN',
+    displayId: screen.id,
     className: screen.className,
     announcements: await listAnnouncements(db, screen.classId, false),
     reminders: await dueReminders(db, screen.classId),
