@@ -1,18 +1,36 @@
+import { useSearchParams } from 'react-router';
 import { useLoad } from '#core/request/load.tsx';
-import { useSelectedAccountId } from '#core/request/request-context.ts';
+import { hasChosenClass, useSelectedAccountId } from '#core/request/request-context.ts';
 import { useSession } from '#core/session/session.ts';
-import { useClassOfAddress } from '#roster/parts/use-page-class.ts';
+import { useClasses, usePageClass } from '#roster/parts/use-page-class.ts';
 import { listCheckinContextClasses } from '../client/checkin-tasks.ts';
 import type { CheckinClass } from '../contract/checkin.ts';
 
 const NONE: CheckinClass[] = [];
 
-/** The class whose tasks are shown, of those where the user may see them. */
+/** The class of the page, and those whose tasks the user may see: only who has chosen none yet begins in one of them. */
 export function useTaskClass() {
   const { preview } = useSession();
-  const load = useLoad(['checkin', 'classes', useSelectedAccountId()], listCheckinContextClasses, !preview);
-  const classes = load.data ?? NONE;
-  // Who has no such class keeps the one of the other pages.
-  const { classId, openClass } = useClassOfAddress(classes.length > 0 ? classes.map(({ id }) => id) : undefined);
-  return { load, classes, currentClass: classes.find(({ id }) => id === classId), openClass };
+  const tasks = useLoad(['checkin', 'classes', useSelectedAccountId()], listCheckinContextClasses, !preview);
+  const classes = tasks.data ?? NONE;
+  const [query] = useSearchParams();
+  const { data: all = [] } = useClasses(query.get('classId'));
+  const hasChosen = hasChosenClass(
+    all.map(({ id }) => id),
+    String(query),
+  );
+  const beginsAnywhere = hasChosen || classes.length === 0;
+  const page = usePageClass(
+    beginsAnywhere ? undefined : ({ id }) => classes.some((one) => one.id === id),
+    !preview && (hasChosen || !tasks.isPending),
+  );
+  const currentClass = classes.find(({ id }) => id === page.currentClass?.id);
+  return {
+    load: page.load.data ? tasks : page.load,
+    classes,
+    currentClass,
+    /** The class of the page, where the user may not see its tasks. */
+    closedClass: tasks.isSuccess && !currentClass ? page.currentClass : undefined,
+    openClass: page.openClass,
+  };
 }

@@ -6,9 +6,9 @@ import { lazy } from '#core/lazy.tsx';
 import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
 import { useSession } from '#core/session/session.ts';
 import { useLatest } from '#core/use-latest.ts';
-import { AskForTasks } from '../../../parts/AskForTasks.tsx';
 import { EarlierTasks } from '../../../parts/EarlierTasks.tsx';
 import { MessageLine } from '../../../parts/MessageLine.tsx';
+import { NoTaskAccess } from '../../../parts/NoTaskAccess.tsx';
 import { useMessage } from '../../../parts/use-message.ts';
 import { useTaskClass } from '../../../parts/use-task-class.ts';
 import type { TaskBoardFraming } from '../framing.ts';
@@ -27,7 +27,7 @@ const CollaboratorPanel = lazy(async () => (await import('./CollaboratorPanel.ts
 /** The tasks of a class: a list, the students of the one that is looked at, and what can be done with it. */
 export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
   const { preview } = useSession();
-  const { load: classLoad, classes, currentClass, openClass } = useTaskClass();
+  const { load: classLoad, classes, currentClass, closedClass, openClass } = useTaskClass();
   const classId = currentClass?.id ?? '';
   const [message, say] = useMessage();
   const board = useClassTasks(classId);
@@ -95,11 +95,6 @@ export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
           }}
         />
       )}
-      {classLoad.isSuccess && classes.length === 0 && (
-        <p className="text-small empty:hidden max-md:px-4">
-          <AskForTasks />
-        </p>
-      )}
       <MessageLine message={message} />
       {classLoad.isError && (
         <ServiceErrorPanel error={classLoad.error} fallbackMessage="暂时无法读取教师班级" onRetry={classLoad.refetch} />
@@ -114,7 +109,8 @@ export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
       )}
       {isDelegating && <CollaboratorPanel classId={classId} say={say} onClose={() => setDelegatingIn('')} />}
 
-      {!hasFailed && (
+      {closedClass && <NoTaskAccess of={closedClass} />}
+      {!hasFailed && !closedClass && (
         <div className="@container">
           <div className="grid items-start gap-4 max-md:gap-2 @min-[900px]:grid-cols-[280px_minmax(0,1fr)]">
             <div className="flex flex-col md:@max-[900px]:max-h-90 @min-[900px]:sticky @min-[900px]:top-[calc(var(--top-bar)+16px)] @min-[900px]:max-h-[calc(100dvh-var(--top-bar)-32px)]">

@@ -12,9 +12,9 @@ import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
 import { useSession } from '#core/session/session.ts';
 import { chainModeLabels, chainStatusLabel, isChainOpen } from '../../../model/chain-rows.ts';
 import { formatTaskTime } from '../../../model/task-labels.ts';
-import { AskForTasks } from '../../../parts/AskForTasks.tsx';
 import { EarlierTasks } from '../../../parts/EarlierTasks.tsx';
 import { MessageLine } from '../../../parts/MessageLine.tsx';
+import { NoTaskAccess } from '../../../parts/NoTaskAccess.tsx';
 import { useMessage } from '../../../parts/use-message.ts';
 import { useTaskClass } from '../../../parts/use-task-class.ts';
 import { ChainDetail } from './ChainDetail.tsx';
@@ -36,7 +36,7 @@ export function ChainCheckinPage() {
 }
 
 function ChainCheckins() {
-  const { load: classLoad, classes, currentClass, openClass } = useTaskClass();
+  const { load: classLoad, classes, currentClass, closedClass, openClass } = useTaskClass();
   const classId = currentClass?.id ?? '';
   const className = currentClass?.name ?? '当前班级';
   const canManage = currentClass?.access === 'MANAGE';
@@ -64,13 +64,9 @@ function ChainCheckins() {
         <ServiceErrorPanel error={classLoad.error} fallbackMessage="暂时无法读取教师班级" onRetry={classLoad.refetch} />
       );
     }
+    if (closedClass) return <NoTaskAccess of={closedClass} />;
     if (classLoad.isSuccess && classes.length === 0) {
-      return (
-        <StatusPanel
-          title="暂无可管理班级"
-          description={<AskForTasks otherwise="请先创建班级，或由班主任授予任务权限。" />}
-        />
-      );
+      return <StatusPanel title="暂无可管理班级" description="请先创建班级，或由班主任授予任务权限。" />;
     }
     if (load.isError && tasks.length === 0) {
       return <ServiceErrorPanel error={load.error} fallbackMessage="暂时无法读取打卡" onRetry={load.refetch} />;
@@ -126,7 +122,11 @@ function ChainCheckins() {
             onChange={(event) => openClass(event.target.value)}
             className="w-52 max-md:flex-1"
           >
-            {classes.length === 0 && <option value="">{classLoad.isLoading ? '正在加载…' : '暂无可管理班级'}</option>}
+            {!currentClass && (
+              <option value="">
+                {classLoad.isLoading ? '正在加载…' : classes.length > 0 ? '请选择班级' : '暂无可管理班级'}
+              </option>
+            )}
             {classes.map(({ id, name }) => (
               <option key={id} value={id}>
                 {name}
