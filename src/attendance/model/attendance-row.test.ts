@@ -5,6 +5,7 @@ import {
   applyPreviousSessionStatuses,
   buildAllAttendanceMarks,
   buildChangedAttendanceMarks,
+  isNotablyChanged,
   normalizeAttendanceRow,
   type RollRow,
   updateAttendanceRow,
@@ -53,12 +54,17 @@ test.each<[string, unknown, Partial<RollRow> | null]>([
 const statesOf = (rows: AttendanceRow[]) => rows.map(({ status, dirty }) => [status, dirty]);
 
 test('a roll that nobody has called begins with everybody present, or as the session before ended', () => {
-  const rows = applyDefaultAttendanceStatus([row(), row({ status: 'PRESENT' }), recorded('LATE')]);
+  const away = row({ enrollmentStatus: 'SUSPENDED' });
+  const rows = applyDefaultAttendanceStatus([row(), row({ status: 'PRESENT' }), recorded('LATE'), away]);
   expect(statesOf(rows)).toEqual([
     ['PRESENT', true],
     ['PRESENT', false],
     ['LATE', false],
+    ['UNKNOWN', false],
   ]);
+  const cameToday = updateAttendanceRow(rows[3] as AttendanceRow, { status: 'PRESENT' });
+  expect([rows[0] as AttendanceRow, cameToday].map(isNotablyChanged)).toEqual([false, true]);
+  expect(buildChangedAttendanceMarks([...rows, cameToday])).toHaveLength(2);
 
   const ids = ['late', 'leave', 'unsaved', 'absent', 'stranger'];
   const before = [

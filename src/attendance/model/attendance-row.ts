@@ -91,13 +91,20 @@ export const isUnmarkedAttendanceRow = ({
 export const resetAttendanceBaseline = (rows: readonly RollRow[]): AttendanceRow[] =>
   rows.map((row) => ({ ...row, originalStatus: row.status, originalNote: row.note, dirty: false }));
 
-/** How a roll begins that nobody has called yet. */
+/** Not expected at school at all. */
+export const isAway = ({ enrollmentStatus }: Pick<RollRow, 'enrollmentStatus'>) =>
+  enrollmentStatus === 'LONG_LEAVE' || enrollmentStatus === 'SUSPENDED';
+
+/** Neither expected nor marked: no figure of a roll counts them. */
+export const isLeftOut = (row: Pick<RollRow, 'status' | 'enrollmentStatus'>) => row.status === 'UNKNOWN' && isAway(row);
+
+/** How a roll begins that nobody has called yet: who is away has no mark unless the teacher makes one. */
 export const applyDefaultAttendanceStatus = (
   rows: readonly RollRow[],
   status: AttendanceStatus = 'PRESENT',
 ): AttendanceRow[] =>
   resetAttendanceBaseline(rows).map((row) =>
-    isUnmarkedAttendanceRow(row) ? updateAttendanceRow(row, { status }) : row,
+    isUnmarkedAttendanceRow(row) && !isAway(row) ? updateAttendanceRow(row, { status }) : row,
   );
 
 const CARRIED_OVER: Record<AttendanceStatus, boolean> = {
@@ -138,8 +145,10 @@ export const isClosed = ({ status, hasLeft }: Pick<RollRow, 'status' | 'hasLeft'
   status === 'VOID' || hasLeft;
 
 /** Whether there is a change worth pointing out: not the mere default of a student whom nobody has marked. */
-export const isNotablyChanged = ({ dirty, status, recordId, note, originalNote }: AttendanceRow): boolean =>
-  dirty && status !== 'VOID' && (status !== 'PRESENT' || recordId !== null || note !== originalNote);
+export const isNotablyChanged = (row: AttendanceRow): boolean =>
+  row.dirty &&
+  isMarkable(row.status) &&
+  (row.status !== 'PRESENT' || row.recordId !== null || row.note !== row.originalNote || isAway(row));
 
 /** What a save sends for these rows. */
 export const buildAllAttendanceMarks = (rows: readonly RollRow[]): AttendanceMarkInput[] =>
@@ -149,10 +158,6 @@ export const buildAllAttendanceMarks = (rows: readonly RollRow[]): AttendanceMar
 
 export const buildChangedAttendanceMarks = (rows: readonly AttendanceRow[]): AttendanceMarkInput[] =>
   buildAllAttendanceMarks(rows.filter(({ dirty }) => dirty));
-
-/** Not expected at school at all. */
-export const isAway = ({ enrollmentStatus }: Pick<RollRow, 'enrollmentStatus'>) =>
-  enrollmentStatus === 'LONG_LEAVE' || enrollmentStatus === 'SUSPENDED';
 
 /** Those on long leave or suspended first; otherwise the order stays. */
 export const sortAttendanceRowsByEnrollment = <Row extends Pick<RollRow, 'enrollmentStatus'>>(

@@ -15,10 +15,19 @@ const row = (status: AttendanceStatus, version: number, fields: Partial<Attendan
 };
 /** A roll that nobody has called begins with everybody present. */
 const fresh = updateAttendanceRow(row('UNKNOWN', 0), { status: 'PRESENT' });
+const away = row('UNKNOWN', 0, { enrollmentStatus: 'SUSPENDED' });
 
 test.each<[string, AttendanceRow, AttendancePatch | undefined, AttendanceRow | undefined, object]>([
   ['over the mere default of the other', fresh, { status: 'LATE' }, row('PRESENT', 1), { status: 'LATE', version: 1 }],
   ['but not where both have marked', fresh, { status: 'LATE' }, row('ABSENT', 1), { yielded: ['陈思远'] }],
+  [
+    'nor where the other has found whom nobody expected',
+    away,
+    { status: 'LATE' },
+    row('PRESENT', 1),
+    { yielded: ['陈思远'] },
+  ],
+  ['over no mark of the other', away, { status: 'LATE' }, away, { status: 'LATE' }],
   ['nor what everybody was set to', fresh, undefined, row('ABSENT', 1), {}],
   ['nor what was taken back', fresh, { status: 'PRESENT' }, row('ABSENT', 1), {}],
   ['nor what is stored already', fresh, { status: 'LATE' }, row('LATE', 1), {}],

@@ -1,4 +1,4 @@
-import { type AttendancePatch, type AttendanceRow, isClosed, updateAttendanceRow } from './attendance-row.ts';
+import { type AttendancePatch, type AttendanceRow, isAway, isClosed, updateAttendanceRow } from './attendance-row.ts';
 
 /** What became of a teacher's own marks in a roll that somebody else has saved meanwhile. */
 export interface OwnMarks {
@@ -40,6 +40,7 @@ export function keepOwnMarks(
   return kept;
 }
 
-/** Whether somebody has marked the student so: a roll that nobody had called stores all others as present. */
+/** Whether somebody has marked the student so: a roll that nobody had called stores all others whom it expects as present. */
 const isSetIn = (stored: AttendanceRow, first: AttendanceRow, field: keyof AttendancePatch) =>
-  stored[field] !== first[field] && !(field === 'status' && first.recordId === null && stored.status === 'PRESENT');
+  stored[field] !== first[field] &&
+  !(field === 'status' && first.recordId === null && stored.status === 'PRESENT' && !isAway(first));

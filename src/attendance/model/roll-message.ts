@@ -1,7 +1,7 @@
 import { tellApart } from '#roster/model/student-names.ts';
 import type { NotificationWebhookConfig } from '#shell/preferences/model/notifications.ts';
 import { webhookAttendanceFieldLabels } from '#shell/preferences/model/notifications.ts';
-import type { AttendanceRow } from './attendance-row.ts';
+import { type AttendanceRow, isLeftOut } from './attendance-row.ts';
 import { attendanceSessionOptions } from './attendance-sessions.ts';
 import type { MarkableStatus } from './attendance-status.ts';
 import { countAttendanceStatuses } from './attendance-status.ts';
@@ -12,7 +12,7 @@ interface CalledRoll {
   className: string;
   date: string;
   sessionKey: string;
-  rows: readonly Pick<AttendanceRow, 'status' | 'fullName' | 'studentNo'>[];
+  rows: readonly Pick<AttendanceRow, 'status' | 'fullName' | 'studentNo' | 'enrollmentStatus'>[];
 }
 
 /** What a group reads of a roll: a line for each part that the teacher has chosen. */
@@ -31,7 +31,7 @@ export function rollMessage(
     customText: attendanceCustomText,
     date,
     session: `${className} ${session}`, // the group may hear of several classes
-    total: rows.length - counts.VOID,
+    total: rows.filter((row) => !isLeftOut(row)).length - counts.VOID,
     present: counts.PRESENT,
     late: counts.LATE,
     leave: counts.LEAVE,

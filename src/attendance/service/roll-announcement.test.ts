@@ -2,7 +2,8 @@ import { eq, sql } from 'drizzle-orm';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { preferences } from '#core/service/tables.ts';
 import { type BuiltTeacher, buildTeacher, signInAs } from '#core/service/testing.ts';
-import { buildClass, buildStudents } from '#roster/service/testing.ts';
+import { shanghaiToday } from '#core/time/school-dates.ts';
+import { buildClass, buildStudent, buildStudents } from '#roster/service/testing.ts';
 import { runDueJobs } from '#service/jobs.ts';
 import { listOutbox } from '#service/outbox.ts';
 import { runTestService } from '#service/testing.ts';
@@ -14,6 +15,7 @@ import type { MarkableStatus } from '../model/attendance-status.ts';
 import { rollAnnouncements } from './roll-announcement.ts';
 
 const service = runTestService();
+const TODAY = shanghaiToday();
 let teacher: BuiltTeacher;
 let classId: string;
 let ids: string[];
@@ -39,7 +41,7 @@ const saveRoll = (marks: MarkableStatus[], expectedVersion = 0) =>
   submitAttendanceBatch(
     {
       classId,
-      date: '2026-09-01',
+      date: TODAY,
       sessionKey: 'morning',
       rows: marks.map((status, index) => ({ studentId: ids[index] ?? '', status, expectedVersion })),
     },
@@ -57,6 +59,7 @@ test('the group of the teacher reads the roll as it stands, once', async () => {
   await saveRoll(['PRESENT', 'PRESENT', 'PRESENT']);
   await runJobs();
 
+  await buildStudent(service.db, teacher.accountId, classId, { studentNo: '4', enrollmentStatus: 'SUSPENDED' });
   await useRobot(robot);
   await saveRoll(['PRESENT', 'LATE'], 1);
   await saveRoll(['ABSENT'], 1);
@@ -65,7 +68,7 @@ test('the group of the teacher reads the roll as it stands, once', async () => {
   expect(messages.map(({ text }) => text.split('\n'))).toEqual([
     [
       '今天的考勤',
-      '日期：2026-09-01',
+      `日期：${TODAY}`,
       '场次：初二3班 上午场',
       '总人数：3',
       '正常人数：1',

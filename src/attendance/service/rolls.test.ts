@@ -63,7 +63,7 @@ test('a roll that nobody has called lists the class; once called it keeps who wa
       [ids[1], 'LEAVE'],
     ],
     past,
-  ); // the third had not joined by then
+  ); // the third has joined since, or wasn't expected then
   await db
     .update(students)
     .set({ enrollmentStatus: 'ATTENDING' })

@@ -1,4 +1,5 @@
 import { and, eq, sql } from 'drizzle-orm';
+import { todayIn } from '#core/service/catalogue.ts';
 import { sortStudents } from '#roster/model/student-order.ts';
 import { clubNames } from '#roster/service/club-names.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
@@ -18,8 +19,8 @@ export interface Roll {
 }
 
 /**
- * One row for each student, by number. Once somebody has called this roll it lists those who have a record, and of the
- * others only who had joined the class by that day.
+ * One row for each student, by number. Once somebody has called this roll it lists those who have a record, and until the
+ * day is over the others, too: who joined the class later, or was on long leave then, isn't missing there.
  */
 export async function readRoll(
   db: Db,
@@ -27,12 +28,7 @@ export async function readRoll(
   { classId, date, sessionKey }: Roll,
 ) {
   const member = db
-    .select({
-      studentId: classMemberships.studentId,
-      joinedOn: sql<string>`(${classMemberships.joinedAt} at time zone ${account.timeZone})::date::text`.as(
-        'joined_on',
-      ),
-    })
+    .select({ studentId: classMemberships.studentId })
     .from(classMemberships)
     .where(and(eq(classMemberships.classId, classId), eq(classMemberships.status, 'ACTIVE')))
     .as('member');
@@ -56,7 +52,7 @@ export async function readRoll(
       ownTags: students.clubTags,
       clubNames,
       enrollmentStatus: students.enrollmentStatus,
-      joinedOn: member.joinedOn,
+      memberId: member.studentId,
       record: {
         id: record.id,
         status: record.status,
@@ -70,11 +66,12 @@ export async function readRoll(
     .innerJoin(students, eq(students.id, sql`coalesce(${member.studentId}, ${record.studentId})`));
 
   const wasCalled = rows.some((row) => row.record);
-  const listed = rows.filter((row) => row.record || !wasCalled || (row.joinedOn ?? '') <= date);
-  return sortStudents(listed, 'STUDENT_NO', 'ASC').map(({ record, ownTags, clubNames, joinedOn, ...student }) => ({
+  const isOver = date < todayIn(account.timeZone);
+  const listed = wasCalled && isOver ? rows.filter(({ record }) => record) : rows;
+  return sortStudents(listed, 'STUDENT_NO', 'ASC').map(({ record, ownTags, clubNames, memberId, ...student }) => ({
     ...student,
     /** The mark stands, but nobody can change it any more. */
-    hasLeft: joinedOn === null,
+    hasLeft: memberId === null,
     recordId: record?.id ?? null,
     status: record?.status ?? ('UNKNOWN' as const),
     version: record?.version ?? 0,

@@ -4,6 +4,7 @@ import { addCalendarDays, calendarDaysUpTo, mondayOf, shanghaiToday } from '#cor
 import { drawer } from '#roster/service/sample.ts';
 import { classes, classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
+import { type EnrollmentStatus, isAway } from '../model/attendance-row.ts';
 
 const WEEKS = 8;
 const SESSIONS = { morning: '07:46', afternoon: '14:02' };
@@ -39,17 +40,17 @@ export async function sampleRolls(db: Db, { lin }: SamplePeople) {
 }
 
 type Call = { day: string; session: string };
-type Member = { id: string; enrollment: string | null };
+type Member = { id: string; enrollment: EnrollmentStatus | null };
 
-/** Most come, some are often late, and who falls ill is away for some days. */
+/** Most come, some are often late, and who falls ill is away for some days. Who isn't expected has no mark. */
 function marksOf({ id, enrollment }: Member, calls: Call[], seed: number) {
+  if (isAway({ enrollmentStatus: enrollment })) return [];
   const draw = drawer(seed * 7919 + 17);
   const lateness = draw.chance(0.12) ? 0.12 : 0.008;
   let away = { rolls: 0, note: '' };
   return calls.map(({ day, session }) => {
     if (away.rolls === 0 && draw.chance(0.004)) away = { rolls: 1 + draw.below(6), note: draw.pick(REASONS) };
     const mark = () => {
-      if (enrollment === 'LONG_LEAVE' || enrollment === 'SUSPENDED') return { status: 'LEAVE' };
       if (away.rolls > 0) return { status: 'LEAVE', note: away.note };
       if (session === 'morning' && draw.chance(lateness))
         return { status: 'LATE', note: `校门签到 08:0${draw.below(10)}` };

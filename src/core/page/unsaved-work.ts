@@ -6,7 +6,9 @@ const QUESTION = '有未保存的修改，离开页面后将丢失。是否继�
 interface UnsavedWork {
   question: string;
   /** The page puts it back when it is opened again: only a reload loses it. */
-  isRemembered: boolean;
+  isRemembered?: boolean;
+  /** She has made nothing yet, only something to send may be forgotten. */
+  isReminder?: boolean;
 }
 
 /** All unsaved work on the page, one entry for each component that has some. */
@@ -27,6 +29,13 @@ export function createClosingQuestion(): (isNeeded: boolean) => void {
 
 const askAtClosing = createClosingQuestion();
 
+function keep(work: UnsavedWork) {
+  if (isGuestPreview()) return;
+  unsaved.add(work);
+  askAtClosing(true);
+  return () => forget(work);
+}
+
 function forget(work: UnsavedWork) {
   unsaved.delete(work);
   askAtClosing(unsaved.size > 0);
@@ -39,13 +48,12 @@ function forget(work: UnsavedWork) {
  * not to be asked when the page loads anew for her own.
  */
 export function useUnsavedWork(isUnsaved: boolean, question: string = QUESTION, isRemembered = false): void {
-  useEffect(() => {
-    if (!isUnsaved || isGuestPreview()) return;
-    const work = { question, isRemembered };
-    unsaved.add(work);
-    askAtClosing(true);
-    return () => forget(work);
-  }, [isUnsaved, question, isRemembered]);
+  useEffect(() => (isUnsaved ? keep({ question, isRemembered }) : undefined), [isUnsaved, question, isRemembered]);
+}
+
+/** The same for what the page proposes to send, before she has changed anything: another class asks nothing. */
+export function useUnsentReminder(isNeeded: boolean, question: string): void {
+  useEffect(() => (isNeeded ? keep({ question, isReminder: true }) : undefined), [isNeeded, question]);
 }
 
 /** Asks before something unsaved is replaced within the page, as when another entry of a list is chosen. */
@@ -77,11 +85,10 @@ export function forgetUnsavedWork(): void {
 }
 
 /** Whether the page may be left: nothing is lost, or the teacher said so. She is asked once. */
-export function mayLeavePage({ byReload = false } = {}): boolean {
-  const work = [...unsaved].find(({ isRemembered }) => byReload || !isRemembered);
+export function mayLeavePage({ byReload = false, forOtherClass = false } = {}): boolean {
+  const work = [...unsaved].find((one) => (byReload || !one.isRemembered) && !(forOtherClass && one.isReminder));
   const question = work?.question ?? (byReload && hasTypedText() && QUESTION);
-  if (!question) return true;
-  if (!window.confirm(question)) return false;
-  forgetUnsavedWork();
+  if (question && !window.confirm(question)) return false;
+  if (question || forOtherClass) forgetUnsavedWork(); // or the browser would ask, too
   return true;
 }

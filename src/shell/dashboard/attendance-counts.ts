@@ -1,9 +1,5 @@
-import {
-  type AttendanceStatus,
-  countAttendanceStatuses,
-  isException,
-  isPresent,
-} from '#attendance/model/attendance-status.ts';
+import { isLeftOut, type RollRow } from '#attendance/model/attendance-row.ts';
+import { countAttendanceStatuses, isException, isPresent } from '#attendance/model/attendance-status.ts';
 
 export interface AttendanceCounts {
   unrecorded: number;
@@ -13,7 +9,8 @@ export interface AttendanceCounts {
 }
 
 /** Whoever came late is present and yet worth a look. */
-export function attendanceCounts(rows: readonly { status: AttendanceStatus }[]): AttendanceCounts {
+export function attendanceCounts(roll: readonly Pick<RollRow, 'status' | 'enrollmentStatus'>[]): AttendanceCounts {
+  const rows = roll.filter((row) => !isLeftOut(row));
   const { UNKNOWN, VOID } = countAttendanceStatuses(rows);
   return {
     unrecorded: UNKNOWN,

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import type { RollRow } from '#attendance/model/attendance-row.ts';
+import { attendanceCounts } from './attendance-counts.ts';
 import { countdownCardView, daysUntil } from './countdown-card-view.ts';
 import { greetingForTime } from './greeting/greeting.ts';
 import { toggleQuickAction } from './quick-actions.ts';
@@ -83,6 +85,18 @@ test('the workbench reminds of what the day needs, five at most', () => {
     '有 3 名学生考勤异常',
     '「月考」还没有成绩',
   ]);
+});
+
+test('whoever is away for long and has no mark is missing from the figures of a roll', () => {
+  const row = (status: RollRow['status'], enrollmentStatus: RollRow['enrollmentStatus'] = null) => ({
+    status,
+    enrollmentStatus,
+  });
+  const away = [row('UNKNOWN', 'SUSPENDED'), row('UNKNOWN', 'LONG_LEAVE')];
+  const figures = { unrecorded: 1, present: 2, counted: 4, abnormal: 2 };
+  const roll = [row('PRESENT'), row('LATE', 'LONG_LEAVE'), row('ABSENT'), row('UNKNOWN'), row('VOID')];
+  expect(attendanceCounts([...roll, ...away])).toEqual(figures);
+  expect(attendanceCounts(away)).toEqual({ unrecorded: 0, present: 0, counted: 0, abnormal: 0 });
 });
 
 test('the countdown card follows what was chosen, and says when that is gone', () => {

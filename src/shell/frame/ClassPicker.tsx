@@ -28,7 +28,7 @@ export function ClassPicker({ classes }: { classes: readonly ClassRecord[] }) {
 
 /** Loads the page afresh for the class, so that nothing of the former one stays. */
 function openClass(classId: string): void {
-  if (!mayLeavePage({ byReload: true })) return;
+  if (!mayLeavePage({ byReload: true, forOtherClass: true })) return;
   chooseClassContext(classId);
   const query = new URLSearchParams(location.search);
   query.set('classId', classId);

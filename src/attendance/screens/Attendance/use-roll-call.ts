@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
 import { isGuestPreview } from '#core/guest/guest-preview.ts';
-import { useUnsavedWork } from '#core/page/unsaved-work.ts';
+import { useUnsavedWork, useUnsentReminder } from '#core/page/unsaved-work.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { useSilentRefresh } from '#core/request/use-silent-refresh.ts';
 import { toastSuccess } from '#core/toasts.tsx';
@@ -10,6 +10,7 @@ import {
   type AttendancePatch,
   type AttendanceRow,
   buildChangedAttendanceMarks,
+  isAway,
   isClosed,
   updateAttendanceRow,
 } from '../../model/attendance-row.ts';
@@ -22,6 +23,7 @@ import { useRollPlace } from './use-roll-place.ts';
 type Touched = ReadonlyMap<string, AttendanceRow>;
 const NOTHING_TOUCHED: Touched = new Map();
 const NO_ROWS: AttendanceRow[] = [];
+const LEAVING = '当前有未提交的考勤修改，离开页面后将丢失。是否继续？';
 
 /**
  * What stands in the way: a failure, students with too long a note, a roll that others have saved meanwhile, or a save that
@@ -63,7 +65,9 @@ export function useRollCall(classId: string, settings: AttendanceSettings) {
   const mayMark = mayCall && isReady && !isHistory;
   const canEdit = mayMark && !isBusy;
 
-  useUnsavedWork(changedCount > 0, '当前有未提交的考勤修改，离开页面后将丢失。是否继续？');
+  const hasMarks = isTouched && changedCount > 0;
+  useUnsavedWork(hasMarks, LEAVING);
+  useUnsentReminder(!isTouched && changedCount > 0, LEAVING);
   useSilentRefresh(
     async (signal) => {
       const fresh = await readRollCall(address, signal);
@@ -95,9 +99,9 @@ export function useRollCall(classId: string, settings: AttendanceSettings) {
     setProblem(undefined);
   }
 
-  /** Goes on with `step`, unless that would lose marks which the teacher wants to keep. */
+  /** Goes on with `step`, unless that would lose marks which the teacher has made and wants to keep. */
   function leaveMarks(step: () => void) {
-    if (changedCount > 0 && !window.confirm('当前有未提交的考勤修改，切换后将丢失。是否继续？')) return;
+    if (hasMarks && !window.confirm('当前有未提交的考勤修改，切换后将丢失。是否继续？')) return;
     forget();
     step();
   }
@@ -165,7 +169,7 @@ export function useRollCall(classId: string, settings: AttendanceSettings) {
       touch((row) => row.studentId === studentId, patch, true),
     ),
     markAllPresent() {
-      touch(() => true, { status: 'PRESENT' }, false);
+      touch((row) => !isAway(row), { status: 'PRESENT' }, false);
       setProblem(undefined);
       toastSuccess('已标记为正常，请核对后提交');
     },

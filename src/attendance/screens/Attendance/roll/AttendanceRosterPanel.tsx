@@ -8,7 +8,7 @@ import { Yabao } from '#core/kit/Yabao.tsx';
 import { usePageClass } from '#roster/parts/use-page-class.ts';
 import { useSeatGrid } from '#seating/parts/use-seat-grid.ts';
 import { SEATS_LABEL, TABLE_LABEL } from '#seating/parts/view-labels.tsx';
-import type { AttendanceRow } from '../../../model/attendance-row.ts';
+import { type AttendanceRow, isAway } from '../../../model/attendance-row.ts';
 import { shortSessionLabel } from '../../../model/attendance-sessions.ts';
 import type { RollCall } from '../use-roll-call.ts';
 import { RollTable } from './RollTable.tsx';
@@ -52,7 +52,7 @@ export function AttendanceRosterPanel({
   const allPresent = !isHistory && (
     <Button
       variant={isPhone ? 'ghost' : 'secondary'}
-      disabled={!mayMark || isBusy || rows.length === 0}
+      disabled={!mayMark || isBusy || rows.every(isAway)}
       onClick={roll.markAllPresent}
     >
       全部设为正常

@@ -26,7 +26,7 @@ export function MarkCard({
   onDone,
 }: RollActions & { row: AttendanceRow; onDone: () => void }) {
   const { studentId, fullName, studentNo, status, note, hasLeft } = row;
-  const { canMark, canVoid } = useRollState(row);
+  const { canMark, canNote, canVoid } = useRollState(row);
   return (
     <div className="flex flex-col gap-2">
       <p className="flex items-baseline justify-between gap-2">
@@ -62,7 +62,7 @@ export function MarkCard({
       </div>
       <LimitedInput
         quiet
-        disabled={!canMark}
+        disabled={!canNote}
         maxLength={LONGEST_ATTENDANCE_NOTE}
         value={note}
         onValueChange={(text) => mark(studentId, { note: text })}

@@ -7,7 +7,7 @@ import { Select } from '#core/kit/Select.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StudentAvatar } from '#roster/parts/student-avatar/StudentAvatar.tsx';
 import { LONGEST_ATTENDANCE_NOTE } from '../../../contract.ts';
-import { type AttendanceRow, isNotablyChanged } from '../../../model/attendance-row.ts';
+import { type AttendanceRow, isAway, isNotablyChanged } from '../../../model/attendance-row.ts';
 import {
   type AttendanceStatus,
   attendanceCellStatusLabel,
@@ -115,24 +115,22 @@ export const PhoneRow = memo(function PhoneRow({ anchorId, showClubBadges, ...li
 
 type LineProps = RollActions & Pick<RollRowProps, 'row' | 'canEdit'>;
 
-function useIsClosed({ row, canEdit }: LineProps) {
-  const { canMark } = useRollState(row);
-  return !canEdit || !canMark;
-}
-
 function StatusSelect({ small, ...line }: LineProps & { small?: boolean }) {
-  const { studentId, fullName, status } = line.row;
+  const { studentId, fullName, status, recordId } = line.row;
+  const { canMark } = useRollState(line.row);
+  // Who is away needs no mark: one made by mistake can be taken back.
+  const unmarked = isAway(line.row) && recordId === null ? 'UNKNOWN' : status;
   return (
     <span className="relative inline-flex items-center">
       <Select
         small={small}
         aria-label={`${fullName}考勤状态`}
         value={status}
-        disabled={useIsClosed(line)}
+        disabled={!line.canEdit || !canMark}
         onChange={(event) => line.mark(studentId, { status: event.target.value as AttendanceStatus })}
         className={classNames('w-29', status !== 'UNKNOWN' && '[&>select]:pl-9')}
       >
-        {!isMarkable(status) && <option value={status}>{attendanceCellStatusLabel(status)}</option>}
+        {!isMarkable(unmarked) && <option value={unmarked}>{attendanceCellStatusLabel(unmarked)}</option>}
         {status !== 'VOID' &&
           attendanceStatusOptions.map(({ value, label }) => (
             <option key={value} value={value}>
@@ -147,6 +145,7 @@ function StatusSelect({ small, ...line }: LineProps & { small?: boolean }) {
 
 function NoteInput({ small, ...line }: LineProps & { small?: boolean }) {
   const { studentId, fullName, note } = line.row;
+  const { canNote } = useRollState(line.row);
   return (
     <LimitedInput
       quiet
@@ -154,7 +153,7 @@ function NoteInput({ small, ...line }: LineProps & { small?: boolean }) {
       maxLength={LONGEST_ATTENDANCE_NOTE}
       value={note}
       onValueChange={(text) => line.mark(studentId, { note: text })}
-      disabled={useIsClosed(line)}
+      disabled={!line.canEdit || !canNote}
       placeholder="可选备注"
       aria-label={`${fullName}考勤备注`}
       className="min-w-24 flex-1"

@@ -16,5 +16,7 @@ export const RollStateProvider = RollState.Provider;
 export function useRollState(row: AttendanceRow) {
   const { hasChanges, isBusy } = useContext(RollState);
   const canVoid = !isBusy && !hasChanges && row.recordId !== null && row.status !== 'VOID';
-  return { canMark: !isBusy && !isClosed(row), canVoid };
+  const canMark = !isBusy && !isClosed(row);
+  // A note is stored with a mark, and would be lost without one.
+  return { canMark, canNote: canMark && row.status !== 'UNKNOWN', canVoid };
 }
