@@ -82,6 +82,17 @@ test('a pasted list of names gets one reminder in the next break', async ({ page
   await expect(hub.getByRole('listitem').filter({ hasText: '去门卫室拿东西' })).toContainText('待发送');
 });
 
+test('students who can not be read are not taken for none', async ({ page }) => {
+  await page.route(/\/students\?/, (route) => route.abort());
+  const hub = await openHub(page, '个人提醒');
+  await expect(hub.getByRole('alert')).toHaveText('网络异常，请检查连接');
+  await expect(hub.getByRole('heading', { name: '提醒与回复' })).toHaveText('提醒与回复 — 条消息');
+  await expect(hub.getByText('暂无在读学生')).toHaveCount(0);
+  await page.unrouteAll();
+  await hub.getByRole('button', { name: '重试' }).click();
+  await expect(hub.getByRole('checkbox').first()).toBeVisible();
+});
+
 test('a voice is played under the name of the student who has spoken', async ({ page }) => {
   const [silent, speaker] = ['甲', '乙'].map((studentName) => ({ studentId: studentName, studentName }));
   const recipients = [silent, { ...speaker, voiceRepliedAt: '2026-09-01T08:00:00Z' }];

@@ -32,6 +32,26 @@ test('what was noticed in a week is registered, reported and printed', async ({ 
   await expect(page.locator('button, textarea, nav').locator('visible=true')).toHaveCount(0);
 });
 
+test('what a teacher may not see is a gap that her report names; what was not read has to be read first', async ({
+  page,
+}) => {
+  await signIn(page, '13800001002'); // teaches 数学, and has no right to the homework
+  await page.clock.setFixedTime(Date.now() - 7 * 86_400_000); // a week that is over
+  await page.goto('/workbench/growth/reports');
+  await page.getByLabel('选择报告班级').selectOption({ label: '初二5班' });
+  await page.getByRole('radio', { name: '周报' }).click();
+  await expect(page.getByText('当前账号没有权限查看：作业，报告会注明这一缺口。')).toBeVisible();
+  await expect(page.getByText('当前账号没有查看作业的权限')).toBeVisible();
+  await expect(page.getByRole('link', { name: '作业跟进' })).toContainText('当前账号没有查看权限');
+  const print = page.getByRole('button', { name: '打印 / 另存 PDF' });
+  await expect(print).toBeEnabled();
+
+  await page.route('**/attendance-health*', (route) => route.abort());
+  await page.getByRole('button', { name: '刷新报告数据' }).click();
+  await expect(page.getByText('尚未读到：考勤。刷新后再打印，避免报告缺项。')).toBeVisible();
+  await expect(print).toBeDisabled();
+});
+
 test('of two teachers who register at once the second is told, and nothing is lost', async ({ page }) => {
   await signIn(page, '13800000001');
   const other = await openWindow(page);

@@ -61,6 +61,12 @@ export async function listClassStudents(
   }
 }
 
+export async function readClassStudents(classId: string, signal?: AbortSignal): Promise<RosterStudent[]> {
+  const result = await listClassStudents(classId, signal);
+  if (result.kind === 'ready') return result.students;
+  throw Object.assign(new Error(result.message), { httpStatus: result.httpStatus });
+}
+
 /** Only the fields given are changed; null empties one. With `report` the caller shows failures itself. */
 export async function updateStudentBasicInfo(
   studentId: string,

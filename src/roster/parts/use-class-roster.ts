@@ -1,5 +1,5 @@
 import { useLoad } from '#core/request/load.tsx';
-import { listClassStudents } from '../client/students.ts';
+import { readClassStudents } from '../client/students.ts';
 
 export const classRosterKey = (classId: string | undefined) => ['class-roster', classId];
 
@@ -7,11 +7,7 @@ export const classRosterKey = (classId: string | undefined) => ['class-roster', 
 export function useClassRoster(classId: string | undefined, isNeeded = true) {
   return useLoad(
     classRosterKey(classId),
-    async (signal) => {
-      const result = await listClassStudents(classId ?? '', signal);
-      if (result.kind === 'ready') return result.students;
-      throw Object.assign(new Error(result.message), { httpStatus: result.httpStatus });
-    },
+    (signal) => readClassStudents(classId ?? '', signal),
     isNeeded && Boolean(classId),
   );
 }

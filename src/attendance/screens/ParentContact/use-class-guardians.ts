@@ -5,7 +5,7 @@ import { KelvoApiError, messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { listGuardianLinks } from '#roster/client/guardians.ts';
-import { listClassStudents } from '#roster/client/students.ts';
+import { readClassStudents } from '#roster/client/students.ts';
 import type { GuardianLink } from '#roster/contract/guardians.ts';
 import type { RosterStudent } from '#roster/contract.ts';
 import { listGuardianCampaigns, listGuardianClaims, listGuardianCoverage } from '../../client/guardian-contact.ts';
@@ -14,14 +14,13 @@ const READS_AT_ONCE = 6;
 const LONGEST_LOAD_MS = 30_000;
 
 async function readClass(classId: string, signal: AbortSignal) {
-  const [roster, campaigns, claims, coverage] = await Promise.all([
-    listClassStudents(classId, signal),
+  const [students, campaigns, claims, coverage] = await Promise.all([
+    readClassStudents(classId, signal),
     listGuardianCampaigns(classId, false, signal),
     listGuardianClaims(classId, 'PENDING', signal),
     listGuardianCoverage(classId, signal),
   ]);
-  if (roster.kind === 'unavailable') throw Object.assign(new Error(roster.message), { httpStatus: roster.httpStatus });
-  return { students: roster.students, campaigns, claims, coverage };
+  return { students, campaigns, claims, coverage };
 }
 
 const isActive = ({ status }: GuardianLink) => status === 'ACTIVE';

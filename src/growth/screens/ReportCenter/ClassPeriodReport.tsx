@@ -8,6 +8,7 @@ import { Textarea } from '#core/kit/TextInput.tsx';
 import { useSession } from '#core/session/session.ts';
 import { padTwoDigits } from '#core/time/school-dates.ts';
 import { type BehaviorReportRow, completionRate, longDate } from '../../model/class-report.ts';
+import { NO_RIGHT } from './ReportReview.tsx';
 import { ReportSourcePanel } from './ReportSourcePanel.tsx';
 import type { ClassReport, ReportSource } from './read-class-report.ts';
 import { reportTitles } from './report-titles.ts';
@@ -34,7 +35,7 @@ export function ClassPeriodReport({
   onNoteChange: (note: string) => void;
 }) {
   const { session } = useSession();
-  const { range, period, hasData, missing, classId, readAgain } = page;
+  const { range, period, hasData, missing, refused, classId, readAgain } = page;
   const { roster, attendance, homework, behavior, growth, readAt } = report;
   const part = <Data,>(source: ReportSource<Data>, label: string, show: (data: Data) => ReactNode) =>
     source.state === 'ready' ? (
@@ -58,7 +59,7 @@ export function ClassPeriodReport({
           <span className="text-ink-3">统计截至 {timeOf(readAt)}</span>
         </p>
       </header>
-      {!hasData && missing.length === 0 && (
+      {!hasData && missing.length + refused.length === 0 && (
         <StatusPanel className="mt-4" title="当前周期暂无可汇总的记录" description="来源没有返回可展示的班级记录。" />
       )}
       <div className="mt-4">
@@ -79,7 +80,9 @@ export function ClassPeriodReport({
             hint={
               homework.state === 'ready'
                 ? `${homework.data.completed} / ${homework.data.expected} 人次`
-                : '暂无完整作业数据'
+                : homework.state === 'refused'
+                  ? NO_RIGHT
+                  : '暂无完整作业数据'
             }
           />
           <ReportMetricCard

@@ -20,9 +20,10 @@ export function DataCheck({ page }: { page: ReportPage }) {
   );
 }
 
-function verdictOn({ report, missing, hasData }: ReportPage): string {
+function verdictOn({ report, missing, refused, hasData }: ReportPage): string {
   if (!report) return '正在读取数据…';
   if (missing.length > 0) return `尚未读到：${missing.join('、')}。刷新后再打印，避免报告缺项。`;
+  if (refused.length > 0) return `当前账号没有权限查看：${refused.join('、')}，报告会注明这一缺口。`;
   if (report.growth.state === 'unsupported') return '历史成长账本暂不可查询，报告会注明这一缺口。';
   return hasData ? '已加载可用数据。考勤异常按已提交场次计数。' : '当前周期没有可生成报告的记录。';
 }

@@ -5,13 +5,15 @@ import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import type { ClassReport } from './read-class-report.ts';
 import type { ReportPage } from './use-class-report.ts';
 
+export const NO_RIGHT = '当前账号没有查看权限';
+
 /** What the teacher looks at before it is printed, each leading to its records. */
 export function ReportReview({ page: { classId, report } }: { page: ReportPage }) {
   const query = `?classId=${classId}`;
   const cards = [
-    { title: '考勤核对', to: `/class/attendance${query}`, text: attendanceText },
-    { title: '作业跟进', to: `/tasks/assignments${query}`, text: homeworkText },
-    { title: '行为复盘', to: `/growth/behavior-stats${query}`, text: behaviorText },
+    { title: '考勤核对', to: `/class/attendance${query}`, source: report?.attendance, text: attendanceText },
+    { title: '作业跟进', to: `/tasks/assignments${query}`, source: report?.homework, text: homeworkText },
+    { title: '行为复盘', to: `/growth/behavior-stats${query}`, source: report?.behavior, text: behaviorText },
   ];
   return (
     <Sheet>
@@ -21,7 +23,7 @@ export function ReportReview({ page: { classId, report } }: { page: ReportPage }
         description="这些是记录汇总，不代表学生问题已确认或尚未处理。"
       />
       <div className="grid border-line border-t md:grid-cols-3">
-        {cards.map(({ title, to, text }) => (
+        {cards.map(({ title, to, source, text }) => (
           <Link
             key={title}
             to={to}
@@ -29,7 +31,9 @@ export function ReportReview({ page: { classId, report } }: { page: ReportPage }
           >
             <span className="min-w-0 flex-1">
               <span className="block font-semibold text-ink">{title}</span>
-              <span className="block text-small">{report ? text(report) : '正在读取…'}</span>
+              <span className="block text-small">
+                {!report ? '正在读取…' : source?.state === 'refused' ? NO_RIGHT : text(report)}
+              </span>
             </span>
             <ChevronRight className="text-ink-3" />
           </Link>

@@ -1,8 +1,9 @@
 import { fetchAttendanceHealth } from '#attendance/client/attendance-insights.ts';
+import { describeServiceError } from '#core/request/describe-service-error.ts';
 import { isAbortError } from '#core/request/errors.ts';
 import { listTaskSubmissions } from '#grades/client/checkin-tasks.ts';
 import { listClassCheckinTasks } from '#grades/client/class-tasks.ts';
-import { listClassStudents } from '#roster/client/students.ts';
+import { readClassStudents } from '#roster/client/students.ts';
 import { loadBehaviorStats } from '../../client/behavior-stats.ts';
 import { listGrowthBalancesForPeriod } from '../../client/growth-ledger.ts';
 import type { GrowthBalancePeriod } from '../../contract/growth-ledger.ts';
@@ -14,8 +15,11 @@ import {
   type ReportRange,
 } from '../../model/class-report.ts';
 
+/** Why a part of the report has no figures: `refused` and `unsupported` stay so, however often it is read again. */
+export type SourceGap = 'empty' | 'error' | 'refused' | 'unsupported';
+
 /** What one part of the report is made of. Nothing stands in for what could not be read. */
-export type ReportSource<Data> = { state: 'ready'; data: Data } | { state: 'empty' | 'error' | 'unsupported' };
+export type ReportSource<Data> = { state: 'ready'; data: Data } | { state: SourceGap };
 
 /** Everything of one class and period, read at once; each source may fail alone. */
 export async function readClassReport(
@@ -24,10 +28,7 @@ export async function readClassReport(
   window: GrowthBalancePeriod | null,
   signal: AbortSignal,
 ) {
-  const students = listClassStudents(classId, signal).then((result) => {
-    if (result.kind === 'ready') return result.students;
-    throw new Error(result.message);
-  });
+  const students = readClassStudents(classId, signal);
   const [roster, attendance, homework, behavior, growth] = await Promise.all([
     settle(students, (list) => list.length === 0),
     settle(
@@ -54,7 +55,7 @@ async function settle<Data>(
     return isEmpty(data) ? { state: 'empty' } : { state: 'ready', data };
   } catch (error) {
     if (isAbortError(error)) throw error;
-    return { state: 'error' };
+    return { state: describeServiceError(error, '').status === 403 ? 'refused' : 'error' };
   }
 }
 

@@ -1,6 +1,6 @@
 import { useLoad } from '#core/request/load.tsx';
 import { ledgerWindow, type ReportPeriod, reportRange } from '../../model/class-report.ts';
-import { type ClassReport, readClassReport } from './read-class-report.ts';
+import { type ClassReport, readClassReport, type SourceGap } from './read-class-report.ts';
 
 const SOURCES = {
   roster: '名册',
@@ -10,7 +10,7 @@ const SOURCES = {
   growth: '成长账本',
 } satisfies Partial<Record<keyof ClassReport, string>>;
 
-/** The report of a class, and whether it may be printed: not while anything is missing that could be read. */
+/** The report of a class, and whether it may be printed: not while anything is missing that she could read. */
 export function useClassReport(classId: string, period: ReportPeriod, date: string, today: string) {
   const range = reportRange(period, date);
   const window = ledgerWindow(period, range, today);
@@ -18,9 +18,11 @@ export function useClassReport(classId: string, period: ReportPeriod, date: stri
     readClassReport(classId, range, window, signal),
   );
   const report = load.isFetching ? undefined : load.data;
-  const missing = Object.entries(SOURCES)
-    .filter(([name]) => report?.[name as keyof typeof SOURCES].state === 'error')
-    .map(([, label]) => label);
+  const labelsOf = (gap: SourceGap) =>
+    Object.entries(SOURCES)
+      .filter(([name]) => report?.[name as keyof typeof SOURCES].state === gap)
+      .map(([, label]) => label);
+  const missing = labelsOf('error');
   const hasData =
     report !== undefined &&
     ([report.attendance, report.homework, report.growth].some(({ state }) => state === 'ready') ||
@@ -33,6 +35,7 @@ export function useClassReport(classId: string, period: ReportPeriod, date: stri
     /** Nothing while it is read: the figures of an earlier reading are not those of now. */
     report,
     missing,
+    refused: labelsOf('refused'),
     hasData,
     isPrintable: hasData && missing.length === 0,
     readAgain: () => void load.refetch(),

@@ -6,7 +6,7 @@ import { Select } from '#core/kit/Select.tsx';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
-import { listClassStudents } from '#roster/client/students.ts';
+import { readClassStudents } from '#roster/client/students.ts';
 import {
   createDisplayPersonalReminder,
   listDisplayPersonalReminders,
@@ -34,12 +34,11 @@ const EXPIRIES = [
 ];
 
 async function readClass(classId: string, signal: AbortSignal) {
-  const [roster, reminders] = await Promise.all([
-    listClassStudents(classId, signal),
+  const [students, reminders] = await Promise.all([
+    readClassStudents(classId, signal),
     listDisplayPersonalReminders(classId, true, signal),
   ]);
-  if (roster.kind === 'unavailable') throw new Error(roster.message);
-  return { students: roster.students, reminders };
+  return { students, reminders };
 }
 
 /** One reminder for several students, which each of them confirms and answers on the classroom display. */
@@ -48,7 +47,7 @@ export function PersonalReminderPanel() {
   const { classId, failure } = publishingClass;
   const messages = usePanelMessages();
   const load = useLoad([CLASS_REMINDERS, classId], (signal) => readClass(classId, signal), classId !== '');
-  const { students = [], reminders = [] } = load.data ?? {};
+  const { students, reminders = [] } = load.data ?? {};
   const queries = useQueryClient();
   const [searches, setSearches] = useState(0);
   const [chosenIds, setChosenIds] = useState<readonly string[]>([]);
@@ -60,7 +59,7 @@ export function PersonalReminderPanel() {
   const voices = useVoiceReplies(messages.setError);
 
   // Whoever isn't in the class (any more) is no recipient.
-  const recipientIds = chosenIds.filter((id) => students.some((student) => student.id === id));
+  const recipientIds = chosenIds.filter((id) => students?.some((student) => student.id === id));
   if (load.data && recipientIds.length < chosenIds.length) setChosenIds(recipientIds);
 
   /** Of the class that is shown by then. */
@@ -154,7 +153,8 @@ export function PersonalReminderPanel() {
       </div>
       <section aria-label="提醒与回复" className="-mx-6 mt-5 border-line border-t px-6 pt-4 max-md:-mx-4 max-md:px-4">
         <h3 className="font-semibold text-ink text-lead">
-          提醒与回复 <span className="font-normal text-ink-3 text-note">{reminders.length} 条消息</span>
+          提醒与回复{' '}
+          <span className="font-normal text-ink-3 text-note">{load.data ? reminders.length : '—'} 条消息</span>
         </h3>
         {reminders.length > 0 ? (
           <ReminderList reminders={reminders} voices={voices} retiringId={retiringId} onRetire={retire} />
@@ -163,7 +163,9 @@ export function PersonalReminderPanel() {
             重试
           </Button>
         ) : (
-          <p className="py-2 text-small">{load.isLoading ? '正在读取个人提醒…' : '当前没有个人提醒。'}</p>
+          <p className="py-2 text-small empty:hidden">
+            {load.data ? '当前没有个人提醒。' : load.isLoading && '正在读取个人提醒…'}
+          </p>
         )}
       </section>
     </>

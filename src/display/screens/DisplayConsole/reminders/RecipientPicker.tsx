@@ -11,15 +11,17 @@ import { readPastedRecipients } from '../../../model/recipients.ts';
 
 /** Whom a reminder is for: one by one, all at once, or a pasted list. Give it the class's id as its key. */
 export function RecipientPicker({
-  students,
+  students: read,
   chosenIds,
   onChange,
 }: {
-  students: readonly RosterStudent[];
+  /** Nothing until they are read. */
+  students: readonly RosterStudent[] | undefined;
   /** In the order in which they were chosen. */
   chosenIds: readonly string[];
   onChange: (chosenIds: readonly string[]) => void;
 }) {
+  const students = read ?? [];
   const [query, setQuery] = useState('');
   const [pasted, setPasted] = useState<ReturnType<typeof readPastedRecipients>>(null);
   const search = useComposedText(query, (text) => {
@@ -75,7 +77,7 @@ export function RecipientPicker({
         </div>
       ) : null}
       {matching.length === 0 ? (
-        <p className="text-small">{students.length === 0 ? '暂无在读学生' : '没有匹配的学生'}</p>
+        read && <p className="text-small">{read.length === 0 ? '暂无在读学生' : '没有匹配的学生'}</p>
       ) : (
         <ul className="grid max-h-40 grid-cols-[repeat(auto-fill,minmax(11rem,1fr))] gap-x-3 gap-y-1 overflow-y-auto rounded-control border border-line px-3 py-2">
           {matching.map(({ id, fullName, studentNo }) => (
