@@ -125,3 +125,39 @@ test('students of another class come over only when the teacher says so', async 
   await expect(second).toHaveCount(0);
   await expect(roster(page)).toContainText('陈思远');
 });
+
+test('a club takes in the children of its list, who are in their classes already', async ({ page }) => {
+  await signIn(page);
+  await createClass(page, '初二3班');
+  const club = { name: '合唱团', code: '2026-合唱团', groupType: 'CLUB' };
+  await page.request.post('/api/kelvo/v1/roster/classes', { data: club });
+  await page.goto('/workbench/class/roster');
+  const importInto = async (name: string, list: string) => {
+    const choice = page.getByLabel('我的班级');
+    const option = choice.locator('option', { hasText: name });
+    await choice.selectOption(await option.getAttribute('value'));
+    await page.getByRole('button', { name: '导入学生' }).click();
+    const dialog = page.getByRole('dialog', { name: `管理“${name}”人员` });
+    await dialog.getByLabel('粘贴表格文本').fill(list);
+    await dialog.getByRole('button', { name: '解析文本' }).click();
+    return dialog;
+  };
+  const next = (dialog: Locator) => dialog.getByRole('button', { name: '下一步：预检并查看结果' }).click();
+  const submit = (dialog: Locator) => dialog.getByRole('button', { name: '确认导入有效行' }).click();
+
+  const ofClass = await importInto('初二3班', '学号 姓名\n1 陈思远\n2 孙逸');
+  await next(ofClass);
+  await submit(ofClass);
+  await expect(roster(page).locator('tr')).toHaveCount(2);
+
+  const withoutClass = await importInto('合唱团', '序号 姓名\n1 孙逸');
+  await expect(withoutClass).toContainText('名单里没有学号，也没有班级');
+  await page.reload();
+  const ofClub = await importInto('合唱团', '序号 班级 姓名\n1 初二3班 孙逸\n2 初二3班 陈思源');
+  await expect(ofClub).not.toContainText('也没有班级');
+  await next(ofClub);
+  await expect(ofClub).toContainText('将加入 1 名已有档案的学生。');
+  await expect(ofClub).toContainText('按班级和姓名没有找到这名学生');
+  await submit(ofClub);
+  await expect(roster(page)).toContainText('孙逸');
+});

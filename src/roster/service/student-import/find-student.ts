@@ -110,20 +110,20 @@ export function studentFinder(
     const sameStudents = sameNumber.filter(
       (student) => nameOf(student) === name && !isOfLeaver(row, student, classType),
     );
-    const isLikely = (student: KnownStudent) =>
-      classType === 'CLUB' ? isAtHome(student) : !student.homeClassId && !student.isLeftOver;
+    // Whom only a club has, no other class has a claim to.
+    const isFree = ({ homeClassId, isArchived, isLeftOver }: KnownStudent) =>
+      classType === 'CLASS' && !homeClassId && !isArchived && !isLeftOver;
     const sameStudent =
       sameStudents.find(({ membership }) => membership) ??
-      sameStudents.find((student) => !student.isArchived && isLikely(student)) ??
+      sameStudents.find(isFree) ??
       sameStudents.find(({ isArchived }) => !isArchived) ??
       sameStudents[0];
 
     if (classType === 'CLUB') {
-      const member = sameStudents.find(
-        (student) => student.membership && (!homes || !student.homeClassId || isAtHome(student)),
-      );
-      const surely = member ?? (isOwnNumber && sameStudent);
-      if (surely) return surely;
+      const isElsewhere = (student: KnownStudent) => homes && student.homeClassId && !isAtHome(student);
+      const member = sameStudents.find((student) => student.membership && !isElsewhere(student));
+      if (member) return member;
+      if (sameStudent && isOwnNumber) return sameStudent;
       const isOfOther = isOwnNumber && sameNumber.some((other) => !other.isLeftOver && nameOf(other) !== name);
       if (isOfOther && (isSchool || !isTypedIn)) return 'STUDENT_NO_OF_OTHER';
       // Made for this club before, most likely, and a child of this class all the same.

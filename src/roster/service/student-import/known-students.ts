@@ -23,7 +23,7 @@ const amongListed = (ctx: AccountContext, { numbers, ids }: ListedStudents) =>
     or(sql`${students.studentNo} = any(${sql.param(numbers)})`, sql`${students.id} = any(${sql.param(ids)}::uuid[])`),
   );
 
-const isPresentIn = (classId: SQLWrapper) =>
+const isPresentIn = (classId: string | SQLWrapper) =>
   and(eq(classMemberships.classId, classId), eq(classMemberships.status, 'ACTIVE'));
 
 /** No class is called by more. */
@@ -92,10 +92,7 @@ export async function findKnownStudents(
   listed: ListedStudents,
 ): Promise<KnownStudent[]> {
   const { classId, classType } = target;
-  const inClass = db
-    .select({ id: classMemberships.studentId })
-    .from(classMemberships)
-    .where(and(eq(classMemberships.classId, classId), eq(classMemberships.status, 'ACTIVE')));
+  const inClass = db.select({ id: classMemberships.studentId }).from(classMemberships).where(isPresentIn(classId));
   const rows = await db
     .select({ student: students, membership: classMemberships, isInUse: eq(classes.status, 'ACTIVE').mapWith(Boolean) })
     .from(students)

@@ -414,11 +414,17 @@ test('the template carries its version, and the file of failed rows can be impor
     'UPDATE',
   );
   if (!row) throw new Error('The row is missing.');
-  const failed = await errorFile([{ content: row, errorCodes: ['STUDENT_NO_REQUIRED'] }]);
+  const failed = await errorFile([{ content: { ...row, className: '初二 3班' }, errorCodes: ['STUDENT_NO_REQUIRED'] }]);
   const { mapping, records } = pickStudentSheet(buildSheets(readWorkbook(failed), DEFAULT_TABULAR_LIMITS));
   expect(mapping).toMatchObject({ studentNo: '学号', fullName: '姓名', gender: '性别' });
   expect(records).toMatchObject([
-    { 姓名: '孙逸', 性别: '女', 学生住宿类型: '内宿生', 问题: expect.stringContaining('缺少必填学号') },
+    {
+      姓名: '孙逸',
+      性别: '女',
+      学生住宿类型: '内宿生',
+      班级: '初二 3班',
+      问题: expect.stringContaining('缺少必填学号'),
+    },
   ]);
 });
 
