@@ -6,12 +6,15 @@ import { PasteArea } from '#core/kit/PasteArea.tsx';
 import { useCopied } from '#core/kit/use-copied.ts';
 import type { PeriodDefinition, TimetableLesson } from '../../contract.ts';
 import { classTimetableImportPrompt } from '../../model/class-import.ts';
+import { type ShownWeekend, shownWeekdays } from '../../model/timetable-rows.ts';
 import { useImportPreview } from './use-import-preview.ts';
 
 interface TimetableTextImportProps {
   open: boolean;
   /** Those of the school; none before it has set its own. */
   periods: readonly PeriodDefinition[];
+  /** Whether the timetable shows lessons of these days. */
+  weekend: ShownWeekend;
   isSaving: boolean;
   /** Why the last save failed. */
   message: string;
@@ -21,10 +24,20 @@ interface TimetableTextImportProps {
 }
 
 /** Reads a class timetable out of pasted text. Give it a new `key` for each opening: it begins afresh. */
-export function TimetableTextImport({ open, periods, isSaving, message, onClose, onImport }: TimetableTextImportProps) {
+export function TimetableTextImport({
+  open,
+  periods,
+  weekend,
+  isSaving,
+  message,
+  onClose,
+  onImport,
+}: TimetableTextImportProps) {
   const [text, setText] = useState('');
   const preview = useImportPreview(text, periods);
   const isReady = preview !== null && preview.lessons.length > 0 && preview.errors.length === 0 && !preview.conflict;
+  const shownDays = shownWeekdays('MONDAY', weekend);
+  const hiddenCount = preview?.lessons.filter(({ dayOfWeek }) => !shownDays.includes(dayOfWeek)).length ?? 0;
   return (
     <Dialog
       open={open}
@@ -66,6 +79,9 @@ export function TimetableTextImport({ open, periods, isSaving, message, onClose,
             </p>
           ) : null}
           {isReady ? <p className="text-primary">已识别 {preview.lessons.length} 节课，导入将替换现有课表。</p> : null}
+          {isReady && hiddenCount > 0 ? (
+            <p>其中 {hiddenCount} 节在周末，课表现在不显示；可在“设置 → 个人偏好 → 课程表显示”中打开。</p>
+          ) : null}
         </div>
       </div>
     </Dialog>

@@ -159,6 +159,7 @@ export function ClassTimetablePage({ classId, classes, onClassChange }: ClassTim
           key={opening.number}
           open={opening.isOpen}
           periods={load.data?.periods ?? NO_PERIODS}
+          weekend={display.weekend}
           isSaving={isSaving}
           message={message}
           onClose={close}
