@@ -6,14 +6,7 @@ import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { lazy } from '#core/lazy.tsx';
 import { useSelectedAccountId } from '#core/request/request-context.ts';
-import {
-  homeSchool,
-  inRowsOf,
-  lessonsCancelledOn,
-  lessonsHeldOn,
-  schoolOf,
-  termStartOf,
-} from '../../model/course-schools.ts';
+import { homeSchool, inRowsOf, lessonsCancelledOn, lessonsHeldOn, schoolOf } from '../../model/course-schools.ts';
 import { blankPersonalTimetableEntry } from '../../model/personal-entry.ts';
 import { personalPicture } from '../../model/personal-week.ts';
 import { withRowsInUse } from '../../model/timetable-rows.ts';
@@ -80,9 +73,7 @@ export function PersonalTimetablePage({ compact = false }: { compact?: boolean }
           count={
             <span className="flex items-center gap-3">
               {isLoaded ? <StatusBadge>已同步</StatusBadge> : null}
-              {isLoaded ? (
-                <TermChip today={today} termStart={termStartOf(shownSchool, weekStart)} weekStart={weekStart} />
-              ) : null}
+              {isLoaded ? <TermChip today={today} school={shownSchool} weekStart={weekStart} /> : null}
             </span>
           }
         >
