@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { diffPersonalTasks, mergePersonalTasks, rebasePersonalTasks } from './merge-tasks.ts';
 import { normalizePersonalTasks, normalizeTaskAttachments, type PersonalTask } from './personal-task.ts';
+import { taskScopeRange, tasksOfScope } from './task-scope.ts';
 
 const task = (id: string, fields: Partial<PersonalTask> = {}): PersonalTask => ({
   id,
@@ -78,4 +79,20 @@ test('a draft changes only the fields that were changed here', () => {
     task('a', { completed: true, title: '别处改的', remark: '带印章' }),
     task('old', { title: '旧草稿' }),
   ]);
+});
+
+test('what was left open stands among the days that hold today, for four weeks', () => {
+  const due = (...days: string[]) => days.map((dueOn) => task(dueOn.slice(5), { dueOn }));
+  const open = due('2027-01-31', '2027-02-01', '2027-02-27', '2027-03-01', '2027-03-02', '2027-03-08');
+  const done = task('done', { dueOn: '2027-02-28', completed: true });
+  const listed = (mode: 'day' | 'week' | 'month', day: string) => {
+    const { tasks, completedTasks } = tasksOfScope([...open, done], new Set(), taskScopeRange(mode, day), '2027-03-01');
+    return [...tasks, ...completedTasks].map(({ id }) => id);
+  };
+  expect(listed('week', '2027-03-03')).toEqual(['02-01', '02-27', '03-01', '03-02']);
+  expect(listed('day', '2027-03-01')).toEqual(['02-01', '02-27', '03-01']);
+  expect(listed('month', '2027-03-31')).toEqual(['02-01', '02-27', '03-01', '03-02', '03-08']);
+  expect(listed('day', '2027-03-02')).toEqual(['03-02']);
+  expect(listed('week', '2027-03-08')).toEqual(['03-08']);
+  expect(listed('week', '2027-02-28')).toEqual(['02-27', 'done']);
 });

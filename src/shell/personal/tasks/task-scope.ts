@@ -21,7 +21,16 @@ export function taskScopeRange(mode: CalendarViewMode, day: string): TaskScope {
   return { start: from, end: to, label: '本月', pendingTitle: '本月待办' };
 }
 
-export const isInScope = ({ start, end }: TaskScope, dueOn: string): boolean => start <= dueOn && dueOn <= end;
+const DAYS_OVERDUE = 28;
+
+type DueTask = Pick<PersonalTask, 'dueOn'> & { completed?: boolean };
+
+/** Whether a scope lists a todo. One that holds today also lists what was left open in the weeks before. */
+export function isListed({ start, end }: TaskScope, { dueOn, completed }: DueTask, today: string): boolean {
+  const holdsToday = start <= today && today <= end;
+  const from = holdsToday && !completed ? addCalendarDays(start, -DAYS_OVERDUE) : start;
+  return from <= dueOn && dueOn <= end;
+}
 
 export function sortTasksByDue(tasks: readonly PersonalTask[]): PersonalTask[] {
   const time = (task: PersonalTask) => Date.parse(madeAt(task)) || 0;
@@ -29,9 +38,14 @@ export function sortTasksByDue(tasks: readonly PersonalTask[]): PersonalTask[] {
 }
 
 /** What the section of todos shows of the list. A completion that can still be undone shows whatever its day. */
-export function tasksOfScope(tasks: readonly PersonalTask[], pending: ReadonlySet<string>, scope: TaskScope) {
+export function tasksOfScope(
+  tasks: readonly PersonalTask[],
+  pending: ReadonlySet<string>,
+  scope: TaskScope,
+  today: string,
+) {
   const sorted = sortTasksByDue(tasks);
-  const due = sorted.filter((task) => isInScope(scope, task.dueOn) && !pending.has(task.id));
+  const due = sorted.filter((task) => isListed(scope, task, today) && !pending.has(task.id));
   return {
     tasks: due.filter((task) => !task.completed),
     completedTasks: due.filter((task) => task.completed),
