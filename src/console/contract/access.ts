@@ -11,6 +11,8 @@ export interface PlatformRights {
 }
 
 export interface PlatformAccess extends PlatformRights {
+  /** Whose they are: another operator may have signed in in another tab. */
+  userId?: number;
   /** She has proved in this browser who she is, and the time for it runs. */
   adminSessionActive: boolean;
   adminSessionExpiresAt: string | null;

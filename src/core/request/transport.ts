@@ -31,6 +31,7 @@ const ACCOUNT_HEADER = 'X-Kelvo-Account-Context';
 const ROLE_HEADER = 'X-Kelvo-Role-Context';
 
 export const ACCOUNT_UNAVAILABLE_EVENT = 'kelvo:account-unavailable';
+export const CONSOLE_CLOSED_EVENT = 'kelvo:console-closed';
 
 /** A development build with the demo switch: it runs without a service. */
 export const isDemoBuild = import.meta.env?.DEV === true && import.meta.env.VITE_DEMO_MODE === '1';
@@ -133,18 +134,22 @@ export async function apiFetch(
   const response = await rawFetch(target, { ...init, headers });
   assertCurrent();
   const concernsSelection = !accountContextCandidate && headers.get(ACCOUNT_HEADER) === snapshot.accountId;
-  if (response.status === 403 && concernsSelection) void announceUnavailableAccount(response.clone(), isCurrent);
+  if (response.status === 403 && concernsSelection) void announceRefusal(response.clone(), isCurrent);
   // Also where the caller shows failures itself: what the teacher wanted to save is still on the page.
   if (response.status === 401 && isWrite(init.method)) keepPageForSignIn();
   return guardBody(response, assertCurrent);
 }
 
-/** The session gate starts again when the service no longer knows the selected account. */
-async function announceUnavailableAccount(response: Response, isCurrent: () => boolean): Promise<void> {
+/** The session gate starts again when the service no longer knows the selected account, that of the console looks again. */
+const REFUSALS = new Map<unknown, string>([
+  ['ACCOUNT_UNAVAILABLE', ACCOUNT_UNAVAILABLE_EVENT],
+  ['CONSOLE_CLOSED', CONSOLE_CLOSED_EVENT],
+]);
+
+async function announceRefusal(response: Response, isCurrent: () => boolean): Promise<void> {
   const body: unknown = await response.json().catch(() => null);
-  const error = isRecord(body) ? body.error : null;
-  if (typeof window === 'undefined' || !isRecord(error) || error.code !== 'ACCOUNT_UNAVAILABLE' || !isCurrent()) return;
-  window.dispatchEvent(new Event(ACCOUNT_UNAVAILABLE_EVENT));
+  const event = isRecord(body) && isRecord(body.error) && REFUSALS.get(body.error.code);
+  if (event && typeof window !== 'undefined' && isCurrent()) window.dispatchEvent(new Event(event));
 }
 
 const BODY_READERS = new Set<unknown>(['arrayBuffer', 'blob', 'formData', 'json', 'text']);

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { Activity, type ReactNode, useEffect, useState } from 'react';
 import { Link, Navigate, Outlet, useLocation } from 'react-router';
 import { Button, buttonLook } from '#core/kit/Button.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
@@ -18,7 +18,7 @@ export default function PlatformAdminLayout() {
 
   const isEntry = /^\/admin\/?$/.test(pathname);
   if (!session && !preview) return isEntry ? <Outlet /> : <ReturnToRedirect returnTo={pathname + search} />;
-  return isEntry ? <Navigate to="/admin/data-dashboard" replace /> : <Gate />;
+  return isEntry ? <Navigate to="/admin/data-dashboard" replace /> : <Gate key={session?.id} />;
 }
 
 function useConsoleTitle() {
@@ -32,7 +32,23 @@ function useConsoleTitle() {
 }
 
 function Gate() {
-  const { state, retry, enter } = useConsoleGate();
+  const gate = useConsoleGate();
+  return (
+    <>
+      {gate.isInside ? null : <ClosedGate {...gate} />}
+      {gate.entered ? (
+        <Activity mode={gate.isInside ? 'visible' : 'hidden'}>
+          <PlatformAccessContext value={gate.entered}>
+            <PlatformFrame />
+          </PlatformAccessContext>
+        </Activity>
+      ) : null}
+    </>
+  );
+}
+
+/** What stands in place of the console. */
+function ClosedGate({ state, retry, enter }: ReturnType<typeof useConsoleGate>) {
   if (state.kind === 'loading') {
     return (
       <BarePage>
@@ -72,12 +88,7 @@ function Gate() {
       </BarePage>
     );
   }
-  if (state.access.adminSessionActive !== true) return <Verification onVerified={enter} />;
-  return (
-    <PlatformAccessContext value={state.access}>
-      <PlatformFrame />
-    </PlatformAccessContext>
-  );
+  return <Verification onVerified={enter} />;
 }
 
 function Verification({ onVerified }: { onVerified: (proofToken: string) => Promise<void> }) {

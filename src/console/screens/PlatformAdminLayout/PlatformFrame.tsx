@@ -1,3 +1,4 @@
+import { useLayoutEffect, useRef } from 'react';
 import { useLocation } from 'react-router';
 import { DomainRegistry } from '#core/registries/domains.ts';
 import { findRouteByPath, RouteRegistry } from '#core/registries/routes.ts';
@@ -16,6 +17,7 @@ const searchEntries = buildFeatureSearchEntries(
 
 export function PlatformFrame() {
   const { pathname } = useLocation();
+  useKeptScroll();
   return (
     <ConsoleFrame
       shell="platform-admin"
@@ -42,4 +44,15 @@ export function PlatformFrame() {
       failure={{ title: '平台后台页面出现异常', description: '请重新加载；其他运营模块仍可从左侧导航进入。' }}
     />
   );
+}
+
+/** While the frame is hidden the window has nothing to scroll: afterwards it stands where it stood. */
+function useKeptScroll() {
+  const top = useRef(0);
+  useLayoutEffect(() => {
+    window.scrollTo(0, top.current);
+    return () => {
+      top.current = window.scrollY;
+    };
+  }, []);
 }

@@ -1,7 +1,11 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useLocation } from 'react-router';
+import { forgetUnsavedWork, hasUnsavedWork, useUnsavedWork } from '#core/page/unsaved-work.ts';
+import { onServiceBack } from '#core/request/connection.ts';
 import { isAbortError, KelvoApiError, messageOf } from '#core/request/errors.ts';
+import { CONSOLE_CLOSED_EVENT } from '#core/request/transport.ts';
 import { useSession } from '#core/session/session.ts';
+import { useLatest } from '#core/use-latest.ts';
 import { grantAdminSession } from '../../client/console-management.ts';
 import { fetchPlatformAccess } from '../../client/platform-api.ts';
 import type { PlatformAccess } from '../../contract/access.ts';
@@ -9,7 +13,8 @@ import { ACCESS_REFRESH_EVENT } from '../../parts/platform-access.ts';
 
 export type ConsoleGateState =
   | { kind: 'loading' }
-  | { kind: 'forbidden' }
+  /** `mayReturn`: only her sign-in has ended. */
+  | { kind: 'forbidden'; mayReturn?: boolean }
   | { kind: 'error'; message: string }
   | { kind: 'ready'; access: PlatformAccess };
 
@@ -17,9 +22,14 @@ const gateOf = (access: PlatformAccess): ConsoleGateState =>
   access.canRead ? { kind: 'ready', access } : { kind: 'forbidden' };
 
 function gateOfFailure(error: unknown): ConsoleGateState {
-  if (error instanceof KelvoApiError && [401, 403].includes(error.status)) return { kind: 'forbidden' };
+  if (error instanceof KelvoApiError && [401, 403].includes(error.status)) {
+    return { kind: 'forbidden', mayReturn: error.status === 401 };
+  }
   return { kind: 'error', message: messageOf(error, '平台后台暂不可用') };
 }
+
+const isOpen = (state: ConsoleGateState): state is { kind: 'ready'; access: PlatformAccess } =>
+  state.kind === 'ready' && state.access.adminSessionActive === true;
 
 /** How long until the end of the console session is looked for, at `now`; the last such look was at `lastLook`. */
 export function untilNextLook(expiresAt: string, now: number, lastLook: number): number {
@@ -33,9 +43,29 @@ export function useConsoleGate() {
   const { pathname } = useLocation();
   const [state, setState] = useState<ConsoleGateState>({ kind: 'loading' });
   const [reads, setReads] = useState(0);
+  /** Her access when she was last inside: the page that she had there stays, hidden, until she may go on. */
+  const [entered, setEntered] = useState<PlatformAccess | null>(null);
+  const [holdsWork, setHoldsWork] = useState(false);
   const reading = useRef<AbortController>(null);
   const lastLook = useRef(0);
   const userId = preview ? undefined : session?.id;
+
+  const isInside = !preview && isOpen(state);
+  useUnsavedWork(holdsWork && entered !== null && !isInside);
+
+  const follow = useLatest((next: ConsoleGateState) => {
+    const access = isOpen(next) ? next.access : null;
+    if (access?.userId && entered && !isInside && access.userId !== userId) {
+      // Another operator has signed in in this browser: what is written there is not hers.
+      forgetUnsavedWork();
+      window.location.reload();
+      return;
+    }
+    setHoldsWork(hasUnsavedWork());
+    if (access) setEntered(access);
+    else if (next.kind === 'forbidden' && !next.mayReturn) setEntered(null);
+    setState(next);
+  });
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each page, and each wish, reads it again
   useEffect(() => {
@@ -44,7 +74,7 @@ export function useConsoleGate() {
     reading.current = run;
     fetchPlatformAccess(run.signal)
       .then(gateOf, (error) => (isAbortError(error) ? null : gateOfFailure(error)))
-      .then((next) => next && !run.signal.aborted && setState(next));
+      .then((next) => next && !run.signal.aborted && follow(next));
     return () => run.abort();
   }, [userId, pathname, reads]);
 
@@ -61,8 +91,13 @@ export function useConsoleGate() {
 
   useEffect(() => {
     const readAgain = () => setReads((count) => count + 1);
-    window.addEventListener(ACCESS_REFRESH_EVENT, readAgain);
-    return () => window.removeEventListener(ACCESS_REFRESH_EVENT, readAgain);
+    const events = [ACCESS_REFRESH_EVENT, CONSOLE_CLOSED_EVENT];
+    for (const event of events) window.addEventListener(event, readAgain);
+    const stopWaiting = onServiceBack(readAgain);
+    return () => {
+      for (const event of events) window.removeEventListener(event, readAgain);
+      stopWaiting();
+    };
   }, []);
 
   const retry = useCallback(() => {
@@ -73,8 +108,8 @@ export function useConsoleGate() {
   async function enter(proofToken: string) {
     const access = await grantAdminSession(proofToken);
     reading.current?.abort(); // it was asked before, and would say that the console is closed
-    setState(gateOf(access));
+    follow(gateOf(access));
   }
 
-  return { state: preview ? ({ kind: 'forbidden' } as const) : state, retry, enter };
+  return { state: preview ? ({ kind: 'forbidden' } as const) : state, isInside, entered, retry, enter };
 }

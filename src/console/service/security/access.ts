@@ -13,10 +13,15 @@ export const demandOperatorRole = async (db: Db, { user }: SessionContext) =>
 export async function readAccess(db: Db, ctx: SessionContext, request: FastifyRequest): Promise<PlatformAccess> {
   const role = await demandOperatorRole(db, ctx);
   const session = await findConsoleSession(db, request, ctx);
-  return accessOf(role, session?.expiresAt);
+  return accessOf(ctx, role, session?.expiresAt);
 }
 
-export const accessOf = (role: Parameters<typeof rightsOf>[0], expiresAt: Date | undefined): PlatformAccess => ({
+export const accessOf = (
+  { user }: SessionContext,
+  role: Parameters<typeof rightsOf>[0],
+  expiresAt: Date | undefined,
+): PlatformAccess => ({
+  userId: user.id,
   ...rightsOf(role),
   adminSessionActive: expiresAt !== undefined,
   adminSessionExpiresAt: expiresAt?.toISOString() ?? null,

@@ -33,7 +33,7 @@ export function securityEndpoints(api: Api) {
       openConsoleSession(db, ctx, (await readPolicy(db)).sessionHours),
     );
     setConsoleCookie(request, reply, session.token, session.expiresAt);
-    return accessOf(role, session.expiresAt);
+    return accessOf(ctx, role, session.expiresAt);
   });
 
   api.get(`${PLATFORM}/security`, forSecurity, ({ db }) => readPolicy(db));
