@@ -51,6 +51,10 @@ export function eligibleStudentIds(students: readonly SeatingStudent[], toggles:
   return students.filter((student) => !isExcluded(student)).map(({ id }) => id);
 }
 
+/** As 陈思远、孙逸. */
+export const studentNames = ({ students }: Pick<SeatingSolverInput, 'students'>, ids: readonly string[]): string =>
+  ids.map((id) => students.find((student) => student.id === id)?.displayName).join('、');
+
 /** What a class begins with. */
 export function createInitialSeatingInput(
   spaceId: string,

@@ -2,19 +2,21 @@ import { expect, test } from 'vitest';
 import { buildClassroomLayout } from '../../../model/seat-layout.ts';
 import {
   type DraftStep,
+  hasUnsavedEdits,
   lastEditUndone,
   rebuildDraftInput,
   type SeatingDraft,
   versionOpened,
 } from '../../../model/seating-draft.ts';
 import { fixedSeatMap } from '../../../model/solver-input.ts';
-import type { SeatingResult } from '../../../model/solver-records.ts';
+import type { SeatingResult, SeatLayout } from '../../../model/solver-records.ts';
 import { buildClass, buildDraft } from '../../../model/testing-draft.ts';
 import {
   dragStarted,
   isRoomPress,
   linePressed,
   lockToggled,
+  newcomersSeated,
   seatPressed,
   seatsBoxed,
   seatsDropped,
@@ -124,6 +126,34 @@ test('a saved version that breaks a rule by now can be mended by hand', () => {
   expect(elsewhere.notice).toBe('此版本与当前限制规则不一致');
   const mended = [seatPressed('R1C2'), seatPressed('R3C3')].reduce((draft, step) => step(draft), opened);
   expect(mended).toMatchObject({ notice: null, adjustment: { text: '已移动学生，方案尚未保存。' } });
+});
+
+test('who joins a full class takes the seat that is switched on; earlier moves can be saved and taken back', () => {
+  // The version knows s1 to s5. The room has a seat for each of them, and s6 and s7 have joined since.
+  const { input, result } = start;
+  const withSeats = (...off: string[]): SeatLayout => ({
+    ...input.layout,
+    seats: input.layout.seats.map((seat) => ({ ...seat, active: !off.includes(seat.seatId) })),
+  });
+  const [spare, ...others] = ['R2C3', 'R3C1', 'R3C2', 'R3C3', 'PODIUM-L', 'PODIUM-R'] as const;
+  const studentIds = ['s1', 's2', 's3', 's4', 's5'];
+  const full = rebuildDraftInput(start, { layout: withSeats(spare, ...others), studentIds });
+  const assignments = (result as SeatingResult).assignments.slice(0, 5);
+  const opened = versionOpened(full, { ...(result as SeatingResult), assignments }, null, '')(start);
+  const moved = [seatPressed('R1C2'), seatPressed('R1C3')].reduce((draft, step) => step(draft), opened);
+
+  const freed = newcomersSeated(moved, withSeats(...others)) as SeatingDraft;
+  expect(room(freed)).toBe('132 456 ... ..');
+  expect(freed).toMatchObject({ notice: null, adjustment: { text: '学生6已安排到空座。学生7还没有座位。' } });
+  expect(hasUnsavedEdits(freed)).toBe(true);
+  expect(room(lastEditUndone(freed))).toBe('123 456 ... ..');
+  expect(hasUnsavedEdits(lastEditUndone(freed))).toBe(false);
+  expect(room(newcomersSeated(freed, withSeats('R3C1', 'R3C2')) as SeatingDraft)).toBe('132 456 ..7 ..');
+
+  expect(newcomersSeated({ ...moved, notice: '规则或布局已修改' }, withSeats(...others))).toBeNull();
+  expect(newcomersSeated(start, withSeats())).toBeNull(); // everybody has a seat
+  const apart = rebuildDraftInput(moved, { notAdjacentPairs: [['s5', 's6']] });
+  expect(newcomersSeated({ ...moved, input: apart }, withSeats(...others))).toBeNull();
 });
 
 test('a free seat is switched on and off only while nobody is picked', () => {

@@ -1,3 +1,4 @@
+import { locksFor } from '../../../model/class-settings.ts';
 import { isTemporaryLockConstraint } from '../../../model/custom-rules.ts';
 import { checkManualAssignment } from '../../../model/hard-rules.ts';
 import {
@@ -8,6 +9,7 @@ import {
   swapOrMoveSeat,
 } from '../../../model/manual-adjustment.ts';
 import { readableTexts } from '../../../model/readable-texts.ts';
+import { seatNewcomers } from '../../../model/saved-plan.ts';
 import {
   type DraftStep,
   isEditable,
@@ -17,9 +19,10 @@ import {
   type SeatingDraft,
   type SeatSelection,
   seatsEdited,
+  versionOpened,
 } from '../../../model/seating-draft.ts';
-import { fixedSeatMap } from '../../../model/solver-input.ts';
-import type { SeatAssignment } from '../../../model/solver-records.ts';
+import { eligibleStudentIds, fixedSeatMap, studentNames } from '../../../model/solver-input.ts';
+import type { SeatAssignment, SeatLayout } from '../../../model/solver-records.ts';
 
 // What the teacher does with students on the chart. Nothing happens while seats can't be moved.
 
@@ -63,6 +66,36 @@ const SEVERAL: MoveWords = { move: '已批量移动学生', swap: '已批量交�
 const LINE: MoveWords = { move: '已整体移动行或列', swap: '已整体互换行或列' };
 
 /** Whether a press would switch the seat on or off: nobody sits there, and nobody is picked to sit there. */
+/**
+ * The room with more seats than before: who has none takes one, and nobody else moves. Null when nobody waits for it, when
+ * the arrangement could not be saved as it is, or when a rule speaks against it.
+ */
+export function newcomersSeated(draft: SeatingDraft, layout: SeatLayout): SeatingDraft | null {
+  const { result, customRules, algorithmRules } = draft;
+  if (!isEditable(draft) || !result || draft.notice !== null) return null;
+  const room = { input: rebuildDraftInput(draft, { layout }), result };
+  const studentIds = eligibleStudentIds(room.input.students, algorithmRules);
+  const next = seatNewcomers(room, studentIds, { customRules, ...locksFor(layout, draft) });
+  const { assignments } = next.result;
+  const added = assignments.slice(result.assignments.length);
+  if (added.length === 0 || checkManualAssignment(next.input, assignments).length > 0) return null;
+
+  const namesOf = (ids: readonly string[]) => studentNames(next.input, ids);
+  const left = next.unseated.length > 0 ? `${namesOf(next.unseated)}还没有座位。` : '';
+  const text = `${namesOf(added.map(({ studentId }) => studentId))}已安排到空座。${left}`;
+  // As if they had sat there from the start: what was moved before can still be taken back.
+  const held = fixedSeatMap(next.input.request.constraints);
+  const locks = Object.fromEntries(Object.entries(held).filter(([id]) => added.some((one) => one.studentId === id)));
+  return {
+    ...versionOpened(next.input, next.result, null, text)(draft),
+    assignmentsMade: [...draft.assignmentsMade, ...added],
+    undoStack: draft.undoStack.map((entry) => ({
+      assignments: [...entry.assignments, ...added],
+      fixedSeats: { ...entry.fixedSeats, ...locks },
+    })),
+  };
+}
+
 export const isRoomPress = (draft: SeatingDraft, seatId: string): boolean =>
   isEditable(draft) && !draft.selection.source && !isCollecting(draft) && !seatedOn(draft, seatId);
 

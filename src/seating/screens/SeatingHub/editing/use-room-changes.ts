@@ -19,6 +19,7 @@ import { eligibleStudentIds, fixedSeatMap, type InputRebuildOptions } from '../.
 import type { SeatLayout } from '../../../model/solver-records.ts';
 import { useSeatingWorkbench } from '../seating-workbench.ts';
 import { deskRemoval } from './desk-removal.ts';
+import { newcomersSeated } from './seat-steps.ts';
 import { useDraftChanges } from './use-draft-changes.ts';
 
 const USUAL_GROUP_SIZE = 4;
@@ -45,6 +46,13 @@ export function useRoomChanges() {
       input: { layout: room, fixedSeats, ...input },
     });
   }
+
+  /** A place that is switched on goes to who has none. */
+  const seatNewcomersIn = (layout: SeatLayout): boolean => {
+    const seated = newcomersSeated(latest(), layout);
+    if (seated) take(() => seated);
+    return seated !== null;
+  };
 
   const changeSeats = (layout: SeatLayout) => {
     const draft = latest();
@@ -102,13 +110,17 @@ export function useRoomChanges() {
       const seats = draft.input.layout.seats.map((seat) =>
         seat.seatId === seatId ? { ...seat, active: !seat.active } : seat,
       );
+      const layout = { ...draft.input.layout, seats };
+      const isFreed = seats.some((seat) => seat.seatId === seatId && seat.active);
+      if (isFreed && seatNewcomersIn(layout)) return;
       const fixed = Object.entries(fixedSeatMap(draft.input.request.constraints));
       const fixedSeats = Object.fromEntries(fixed.filter(([, fixedSeatId]) => fixedSeatId !== seatId));
-      recordChange({ input: { layout: { ...draft.input.layout, seats }, fixedSeats } });
+      recordChange({ input: { layout, fixedSeats } });
     },
     enableAllSeats(): void {
-      const { layout } = latest().input;
-      changeSeats({ ...layout, seats: layout.seats.map((seat) => ({ ...seat, active: true })) });
+      const { layout: present } = latest().input;
+      const layout = { ...present, seats: present.seats.map((seat) => ({ ...seat, active: true })) };
+      if (!seatNewcomersIn(layout)) changeSeats(layout);
     },
     setGroupedShape: (groupedShape: SeatGroupingShape) => void regroup({ groupedShape }),
     /** Shows each digit at once, and seats the class when typing pauses. */

@@ -12,7 +12,7 @@ import { isFunctionalRoomLayout } from '../../../model/seat-grid.ts';
 import { withoutSnapshot, withSnapshotName } from '../../../model/seat-snapshots.ts';
 import { refused, versionOpened } from '../../../model/seating-draft.ts';
 import { planOnPage, shownRecord } from '../../../model/shown-plan.ts';
-import { eligibleStudentIds } from '../../../model/solver-input.ts';
+import { eligibleStudentIds, studentNames } from '../../../model/solver-input.ts';
 import { mayReplaceEdits } from '../editing/may-replace-edits.ts';
 import { useSeatingWorkbench } from '../seating-workbench.ts';
 
@@ -82,8 +82,7 @@ export function useVersions() {
     const [conflict] = checkManualAssignment(input, result.assignments);
     const reason = conflict && readableTexts({ ...input, customRules })(conflict.reason).replace(/。$/, '');
     const notice = reason ? `此版本与当前限制规则不一致：${reason}。请调整规则后重新生成。` : null;
-    const namesOf = (ids: string[]) =>
-      ids.map((id) => input.students.find((student) => student.id === id)?.displayName).join('、');
+    const namesOf = (ids: string[]) => studentNames(input, ids);
     const text = [
       `已基于此版本开始编辑，排布保持不变${mayApply ? '；保存后才会更新当前使用的座位表' : ''}。`,
       held.length > 0 && `${namesOf(held)}已回到锁定的座位。`,
