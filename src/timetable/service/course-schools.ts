@@ -12,9 +12,9 @@ import { getTerm } from './term.ts';
 type Reader = Pick<SessionContext, 'confinedTo'> & { user: { id: number } };
 
 /** The classes that a teacher reaches from any of her accounts: by id their present names, and the accounts they lie in. */
-export type ClassesOfCourses = ReadonlyMap<string, { name: string; accountId: string }>;
+export type ReachedClasses = ReadonlyMap<string, { name: string; accountId: string }>;
 
-export async function classesOfCourses(db: Db, { user, confinedTo }: Reader): Promise<ClassesOfCourses> {
+export async function readReachedClasses(db: Db, { user, confinedTo }: Reader): Promise<ReachedClasses> {
   const rows = await db
     .selectDistinct({ id: classAccess.classId, name: classAccess.className, accountId: classAccess.accountId })
     .from(classAccess)
@@ -26,7 +26,7 @@ export async function classesOfCourses(db: Db, { user, confinedTo }: Reader): Pr
 export async function readCourseSchools(
   db: Db,
   { user, confinedTo }: Reader,
-  reached: ClassesOfCourses,
+  reached: ReachedClasses,
   selectedId?: string,
 ): Promise<CourseSchool[]> {
   const [atHome] = await db.select().from(homeAccounts).where(eq(homeAccounts.userId, user.id));

@@ -12,7 +12,7 @@ import {
 } from '../contract/timetable-classes.ts';
 import { classTimetableChange, overridesChange, periodsChange, schoolCalendarConfigChange } from '../contract.ts';
 import { getClassTimetable, saveClassTimetable } from './class-timetables.ts';
-import { classesOfCourses, readCourseSchools } from './course-schools.ts';
+import { readCourseSchools, readReachedClasses } from './course-schools.ts';
 import { listOverrides, saveOverrides } from './overrides.ts';
 import { getPeriods, savePeriods } from './periods.ts';
 import { getPersonalTimetable, savePersonalTimetable } from './personal-timetables.ts';
@@ -97,7 +97,7 @@ function classTimetableEndpoints(api: Api) {
 function personalTimetableEndpoints(api: Api) {
   const timetable = `${PERSONAL}/timetable`;
   api.get(timetable, account, async ({ db, ctx, reply }) => {
-    const reached = await classesOfCourses(db, ctx);
+    const reached = await readReachedClasses(db, ctx);
     const stored = versioned(reply, await getPersonalTimetable(db, ctx, reached));
     const schools = await readCourseSchools(db, ctx, reached, ctx.account.id);
     return { ...stored, schools };

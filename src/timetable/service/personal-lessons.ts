@@ -4,7 +4,7 @@ import type { PersonalLesson } from '#shell/service/teaching-memos.ts';
 import type { SchoolCalendarConfig } from '../contract.ts';
 import { type HeldLesson, lessonsHeldOn, schoolOf } from '../model/course-schools.ts';
 import { followedLabel } from '../model/weeks.ts';
-import { classesOfCourses, readCourseSchools } from './course-schools.ts';
+import { readCourseSchools, readReachedClasses } from './course-schools.ts';
 import { getPersonalTimetable } from './personal-timetables.ts';
 import { listHolidays } from './school-days.ts';
 
@@ -21,7 +21,7 @@ function isHeldIn(term: SchoolCalendarConfig | null, day: string, { source, effe
  */
 export async function readPersonalLessons(db: Db, userId: number, day: string): Promise<PersonalLesson[]> {
   const teacher = { user: { id: userId }, confinedTo: null };
-  const reached = await classesOfCourses(db, teacher);
+  const reached = await readReachedClasses(db, teacher);
   const { entries: stored } = await getPersonalTimetable(db, teacher, reached);
   const entries = stored.filter(({ classGroupId }) => !classGroupId || reached.has(classGroupId));
   if (entries.length === 0) return [];

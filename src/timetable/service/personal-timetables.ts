@@ -7,7 +7,7 @@ import { classAccess, documents } from '#service/tables.ts';
 import type { PeriodDefinition } from '../contract.ts';
 import { normalizePersonalTimetableEntry, type PersonalTimetableEntry } from '../model/personal-entry.ts';
 import type { Places } from '../model/renumbering.ts';
-import type { ClassesOfCourses } from './course-schools.ts';
+import type { ReachedClasses } from './course-schools.ts';
 import { homeAccounts, timetableClasses } from './tables.ts';
 
 const KIND = 'PERSONAL_TIMETABLE';
@@ -28,7 +28,7 @@ async function withinReach(db: Db, { user, confinedTo }: Reader, entries: KeptCo
 }
 
 /** A teacher has one, whatever account they work in. A class that she still has bears its present name. */
-export async function getPersonalTimetable(db: Db, reader: Reader, classesNow: ClassesOfCourses) {
+export async function getPersonalTimetable(db: Db, reader: Reader, classesNow: ReachedClasses) {
   const { user } = reader;
   const { version, body } = await getDocument<KeptCourse[]>(db, inNoAccount({ user }), placeOf(user.id));
   const { reached } = await withinReach(db, reader, body ?? []);
