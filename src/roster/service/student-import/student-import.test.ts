@@ -261,14 +261,17 @@ describe('the list of a club', () => {
 
   test('finds the children by class and name, whatever numbers stand there, and as often as it is read', async () => {
     const list =
-      '序号 学号 年级 班级 姓名\n1 1 初二 3班 孙逸\n2 1 初二 5班 周天佑\n3 2 初二 5班 陈思远\n4 4 初二 3班 张伟\n5 9 八年级 3 李希文\n6 10 初二 3班 孙逸';
+      '序号 学号 年级 班级 姓名\n1 1 初二 3班 孙逸\n2 1 初二 5班 周天佑\n3 2 初二 5班 陈思远\n4 4 初二 3班 张伟\n5 9 八年级 3 李希文\n6 10 初二 3班 孙逸\n7 1 初二 3班 孙逸';
     const { taskId, summary } = await precheck(list, { into: clubId });
-    expect(summary).toMatchObject({ created: 0, updated: 5, joined: 5, joinedWithChanges: 0, failed: 1 });
-    expect((await resultsOf(taskId))[0]).toBe('FAILED STUDENT_LISTED_TWICE');
+    expect(summary).toMatchObject({ created: 0, updated: 5, joined: 5, joinedWithChanges: 0, failed: 2 });
+    expect((await resultsOf(taskId)).slice(0, 2)).toEqual([
+      'FAILED STUDENT_LISTED_TWICE',
+      'FAILED SOURCE_ROW_DUPLICATE',
+    ]);
     await commitStudentImport(taskId);
     const members = await idsIn(clubId);
     expect([...(await idsIn(classId)), ...(await idsIn(otherId))]).toEqual(expect.arrayContaining(members));
-    expect(await importList(list, { into: clubId })).toMatchObject({ created: 0, updated: 5, joined: 0, failed: 1 });
+    expect(await importList(list, { into: clubId })).toMatchObject({ created: 0, updated: 5, joined: 0, failed: 2 });
     expect(await idsIn(clubId)).toEqual(members);
   });
 
