@@ -97,6 +97,26 @@ test('the inbox goes back beyond the newest hundred notices, and stays there whe
   await expect(first).toBeVisible();
 });
 
+test('a notice about a class leads there also from a page that needs no classes', async ({ page }) => {
+  await signIn(page);
+  const { id: classGroupId } = await send(page, 'roster/classes', { name: '初二3班', code: '2026-初二3班' });
+  const notice = {
+    id: '1',
+    type: '系统',
+    title: '事项已逾期：陈思远',
+    receivedAt: new Date().toISOString(),
+    read: true,
+  };
+  const items = [{ ...notice, payload: { kind: 'followup', followupId: '2', classGroupId } }];
+  await page.goto('/workbench/notifications');
+  await page.route('**/api/notifications?*', (route) =>
+    route.fulfill({ json: { ok: true, data: { items, unreadCount: 0, total: 1 } } }),
+  );
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await page.getByRole('button', { name: '查看事项已逾期：陈思远详情' }).click();
+  await expect(page.getByRole('link', { name: '前往事项跟进' })).toBeVisible();
+});
+
 test('a share that keeps failing leads to its page once and then leaves the teacher alone', async ({ page }) => {
   await signIn(page);
   await send(page, 'roster/classes', { name: '初二3班', code: '2026-初二3班' });

@@ -3,17 +3,20 @@ import { buttonLook } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { CourseDetailsList } from './CourseDetailsList.tsx';
 import { NotificationKindIcon } from './NotificationKindIcon.tsx';
-import { noticePage } from './notice-page.ts';
+import { useNoticePage } from './notice-page.ts';
 import { type NotificationItem, notificationCategory, notificationResourceSlug, receivedTime } from './notification.ts';
 import { ReminderSection } from './reminders/ReminderSection.tsx';
 import { reminderReference } from './reminders/reminder.ts';
 
 /** One notice with all that it brings along; open while there is an `item`. */
 export function NotificationDetailDialog({ item, onClose }: { item?: NotificationItem; onClose: () => void }) {
-  if (!item) return null;
+  return item ? <NotificationDetails item={item} onClose={onClose} /> : null;
+}
+
+function NotificationDetails({ item, onClose }: { item: NotificationItem; onClose: () => void }) {
   const reminder = reminderReference(item.payload);
   const resource = notificationResourceSlug(item);
-  const page = noticePage(item);
+  const { page, isKnown } = useNoticePage(item);
   return (
     <Dialog
       open
@@ -42,7 +45,7 @@ export function NotificationDetailDialog({ item, onClose }: { item?: Notificatio
           </Link>
         ) : null}
         {reminder ? <ReminderSection key={item.id} {...reminder} /> : null}
-        {reminder || resource || page || item.courseDetails.length > 0 ? null : (
+        {reminder || resource || page || !isKnown || item.courseDetails.length > 0 ? null : (
           <p className="text-ink-3 text-small">暂无更多结构化详情。</p>
         )}
       </div>
