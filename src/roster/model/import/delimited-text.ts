@@ -79,7 +79,7 @@ export function typedRows(text: string): string[][] | null {
   const lines = text.split(/[\r\n]+/).map((line) => line.trim());
   const naming = lines.filter((line) => line.includes('姓名'));
   if (text.includes('\t') || naming.some((line) => /[,;|]/.test(line))) return null;
-  for (const separator of [/ *， */, /\s+/]) {
+  for (const separator of ['，', /\s+/]) {
     const header = naming
       .map((line) => line.split(separator))
       .find((cells) => cells.length > 1 && isSurelyHeader(cells));
