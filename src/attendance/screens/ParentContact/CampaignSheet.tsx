@@ -156,6 +156,7 @@ function Invitation({ secrets: { token, passcode, classCode }, className, expire
       <div>
         <p className="text-note">本次邀请链接（明文只在创建后显示）</p>
         <p className="mt-1 select-all break-all rounded-control bg-sunken px-2.5 py-1.5 text-ink text-small">{link}</p>
+        <p className="mt-2 text-small">发给家长前，请先用自己的手机扫码：页面说家长端还没有开放时，家长还不能申请。</p>
       </div>
       <div className="grid grid-cols-2 gap-2">
         <Button variant="secondary" onClick={() => copy(link)}>
