@@ -1,4 +1,4 @@
-import { and, asc, eq } from 'drizzle-orm';
+import { and, asc, eq, sql } from 'drizzle-orm';
 import { demandForStudentFile } from '#roster/service/student-rights.ts';
 import { classMemberships, guardianLinks } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
@@ -66,10 +66,18 @@ export async function reviewClaim(db: Db, ctx: AccountContext, id: string, revie
     await demandMember(db, campaign.classId, review.studentId);
     await demandForStudentFile(db, ctx, 'GUARDIAN_MANAGE', review.studentId);
     const { guardianUserId, relation } = claim;
+    const { visibleScopes } = campaign;
+    const known = guardianLinks.visibleScopes;
     await db
       .insert(guardianLinks)
-      .values({ guardianUserId, relation, studentId: review.studentId, visibleScopes: campaign.visibleScopes })
-      .onConflictDoNothing(); // the parent is linked already, and keeps what they may see
+      .values({ guardianUserId, relation, studentId: review.studentId, visibleScopes })
+      .onConflictDoUpdate({
+        // The parent is linked already, and from now on sees what was approved last.
+        target: [guardianLinks.studentId, guardianLinks.guardianUserId],
+        targetWhere: sql`status = 'ACTIVE'`,
+        set: { visibleScopes, version: sql`${guardianLinks.version} + 1` },
+        setWhere: sql`not (${known} @> excluded.visible_scopes and ${known} <@ excluded.visible_scopes)`,
+      });
   }
   const row = await updateVersioned(db, guardianClaims, id, claim.version, {
     status: isApproved ? 'APPROVED' : 'REJECTED',

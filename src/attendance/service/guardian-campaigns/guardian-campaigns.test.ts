@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { listGuardianLinks, revokeGuardianLink } from '#roster/client/guardians.ts';
+import type { GuardianVisibleScope } from '#roster/contract/guardians.ts';
 import { classes } from '#roster/service/tables.ts';
 import { buildClass, buildStudent } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
@@ -34,7 +35,8 @@ beforeAll(async () => {
   signInAs(service, homeroom, accountId);
 });
 
-const open = () => createGuardianCampaign({ groupId: classId, expiresInHours: 24, visibleScopes: ['growth'] });
+const open = (visibleScopes: GuardianVisibleScope[] = ['growth']) =>
+  createGuardianCampaign({ groupId: classId, expiresInHours: 24, visibleScopes });
 const claim = (wayIn: string, studentNameHint = '陈思远') =>
   fileClaim(service.db, parentId, { wayIn, relation: '母亲', studentNameHint });
 const approve = (id: string, student = studentId) =>
@@ -94,6 +96,19 @@ test('only the teacher’s word links a parent, with a student of this class, an
   ]);
   await revokeGuardianLink(link?.id ?? '', 1, '解除关系');
   expect(await listGuardianCoverage(classId)).toEqual([{ studentId, activeGuardianCount: 0 }]);
+});
+
+test('a parent who is linked already sees what was approved last', async () => {
+  async function approved(...scopes: GuardianVisibleScope[]) {
+    const { token = '' } = await open(scopes);
+    await approve((await claim(token)).id);
+    const links = await listGuardianLinks(studentId, false);
+    return links.map(({ visibleScopes, version }) => [version, ...visibleScopes]);
+  }
+  expect(await approved('attendance')).toEqual([[1, 'attendance']]);
+  expect(await approved('grades', 'attendance')).toEqual([[2, 'grades', 'attendance']]);
+  expect(await approved('attendance', 'grades')).toEqual([[2, 'grades', 'attendance']]);
+  expect(await approved('growth')).toEqual([[3, 'growth']]);
 });
 
 test('a campaign begins with the usual choices', async () => {
