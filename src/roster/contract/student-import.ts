@@ -114,9 +114,10 @@ export interface ImportPrecheckSummary {
   failed: number;
   /** Students who are in another class now and would move into this one. */
   transferred?: number;
-  /** Of the updated ones, those who have a file and enter the class; some of them with values that change. */
+  /** Of the updated ones, those who enter the class with the file that they have. */
   joined?: number;
-  joinedWithChanges?: number;
+  /** Of these, those whose file keeps all that it says. */
+  onlyJoined?: number;
   /** Values that the import would change. */
   overwrittenFields?: number;
 }

@@ -92,8 +92,8 @@ function Count({ tone, children }: { tone: keyof typeof COUNT_TONES; children: R
 }
 
 function notesOf({ summary, commitAllowed }: ImportPrecheckResult, rows: readonly StudentImportRow[]): string[] {
-  const { updated, skipped, failed, transferred = 0, joined = 0, joinedWithChanges = 0, overwrittenFields } = summary;
-  const matched = updated - joined + joinedWithChanges;
+  const { updated, skipped, failed, transferred = 0, joined = 0, onlyJoined = 0, overwrittenFields } = summary;
+  const matched = updated - onlyJoined;
   const notes: string[] = [];
   if (transferred > 0) {
     notes.push(

@@ -119,7 +119,10 @@ export function decideRows(
 export function summarize(decisions: readonly RowDecision[]): Required<ImportPrecheckSummary> {
   const count = (isCounted: (decision: RowDecision) => boolean) => decisions.filter(isCounted).length;
   const isJoining = ({ entry, student }: RowDecision) => entry === 'JOIN' && student !== undefined;
-  const changesFile = ({ changes }: RowDecision) => Object.keys(changes).length > 0;
+  // Filling in what a file doesn't say overwrites nothing.
+  const isOnlyJoining = (decision: RowDecision) =>
+    isJoining(decision) &&
+    !Object.keys(decision.changes).some((field) => decision.student?.[field as keyof StudentDetails]);
   return {
     created: count(({ action }) => action === 'CREATED'),
     updated: count(({ action }) => action === 'UPDATED'),
@@ -127,11 +130,13 @@ export function summarize(decisions: readonly RowDecision[]): Required<ImportPre
     failed: count(({ action }) => action === 'FAILED'),
     transferred: count(({ entry }) => entry === 'TRANSFER'),
     joined: count(isJoining),
-    joinedWithChanges: count((decision) => isJoining(decision) && changesFile(decision)),
-    overwrittenFields: decisions.reduce(
-      (sum, { changes, newPositions, student }) =>
-        sum + Object.keys(changes).length + (newPositions && student?.membership ? 1 : 0),
-      0,
-    ),
+    onlyJoined: count(isOnlyJoining),
+    overwrittenFields: decisions
+      .filter((decision) => !isOnlyJoining(decision))
+      .reduce(
+        (sum, { changes, newPositions, student }) =>
+          sum + Object.keys(changes).length + (newPositions && student?.membership ? 1 : 0),
+        0,
+      ),
   };
 }

@@ -263,7 +263,7 @@ describe('the list of a club', () => {
     const list =
       '序号 学号 年级 班级 姓名\n1 1 初二 3班 孙逸\n2 1 初二 5班 周天佑\n3 2 初二 5班 陈思远\n4 4 初二 3班 张伟\n5 9 八年级 3 李希文\n6 10 初二 3班 孙逸\n7 1 初二 3班 孙逸';
     const { taskId, summary } = await precheck(list, { into: clubId });
-    expect(summary).toMatchObject({ created: 0, updated: 5, joined: 5, joinedWithChanges: 0, failed: 2 });
+    expect(summary).toMatchObject({ created: 0, updated: 5, joined: 5, onlyJoined: 5, failed: 2 });
     expect((await resultsOf(taskId)).slice(0, 2)).toEqual([
       'FAILED STUDENT_LISTED_TWICE',
       'FAILED SOURCE_ROW_DUPLICATE',
@@ -301,10 +301,15 @@ describe('the list of a club', () => {
 
     expect(await importList('学号 姓名 宿舍号\n7 许芷若 301', { into: otherId })).toMatchObject({
       joined: 1,
+      onlyJoined: 1,
+      overwrittenFields: 0,
       transferred: 0,
     });
     expect(await read('许芷若', otherId)).toMatchObject({ id: made.id, dormitory: '301', class: { id: otherId } });
     expect(await namesIn(clubId)).toEqual(['许芷若', '周天佑']);
+    const nextId = await buildClass(service.db, teacher.accountId, teacher, { name: '篮球社', type: 'CLUB' });
+    const { summary } = await precheck('学号 姓名 宿舍号\n7 许芷若 302', { into: nextId });
+    expect(summary).toMatchObject({ joined: 1, onlyJoined: 0, overwrittenFields: 1 });
   });
 
   test.each([
