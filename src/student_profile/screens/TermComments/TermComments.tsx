@@ -1,45 +1,20 @@
-import { useState } from 'react';
-import { useSearchParams } from 'react-router';
 import { fetchDailyWorkContext } from '#attendance/client/daily-work.ts';
 import { isDemoData } from '#core/guest/guest-preview.ts';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { Skeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { hasUnsavedWork } from '#core/page/unsaved-work.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { useSelectedAccountId } from '#core/request/request-context.ts';
 import { getClassSpaceContext } from '#roster/client/class-context.ts';
 import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
 import { usePageClass } from '#roster/parts/use-page-class.ts';
-import type { TermSelection } from '../../contract.ts';
-import { useCommentTerm } from '../../parts/use-comment-term.ts';
 import { ClassComments } from './ClassComments.tsx';
-import { isSameTerm } from './use-comment-list.ts';
-
-/** The present term. A page that is open for weeks goes on with the next one, though never over something unsaved. */
-function useOpenedTerm(): TermSelection {
-  const present = useCommentTerm();
-  const [{ opened, lastPresent }, setTerms] = useState({ opened: present, lastPresent: present });
-  if (!isSameTerm(present, lastPresent)) {
-    setTerms({ opened: hasUnsavedWork() ? opened : present, lastPresent: present });
-  }
-  return opened;
-}
-
-/** What the address names of a term; the rest is that of the present one. */
-function termInAddress(query: URLSearchParams, present: TermSelection): TermSelection | null {
-  const { academicYear, termName } = Object.fromEntries(query);
-  return academicYear || termName
-    ? { academicYear: academicYear || present.academicYear, termName: termName || present.termName }
-    : null;
-}
+import { useShownTerm } from './use-shown-term.ts';
 
 export default function TermComments() {
-  const [query] = useSearchParams();
   const rights = useLoad(['growth', 'rights', useSelectedAccountId()], fetchDailyWorkContext);
   const { load: classesLoad, classes, currentClass, openClass } = usePageClass();
-  const openedTerm = useOpenedTerm();
-  const [namedTerm, setNamedTerm] = useState(() => termInAddress(query, openedTerm));
+  const { term, isNamed, openings, typeTerm } = useShownTerm();
   const classId = currentClass?.id;
   const classRights = useLoad(
     ['class-space-context', classId],
@@ -73,11 +48,11 @@ export default function TermComments() {
       {isReader && <p className="text-small max-md:px-4">评语由班主任或学校管理员撰写。</p>}
       {currentClass ? (
         <ClassComments
-          key={[currentClass.id, openedTerm.academicYear, openedTerm.termName].join(' ')}
+          key={`${currentClass.id} ${openings}`}
           classId={currentClass.id}
-          term={namedTerm ?? openedTerm}
-          isNamed={namedTerm !== null}
-          onTermChange={setNamedTerm}
+          term={term}
+          isNamed={isNamed}
+          onTermChange={typeTerm}
           mayWrite={!isReader && rights.data.capabilities.some(({ canManagePoints }) => canManagePoints)}
         />
       ) : (
