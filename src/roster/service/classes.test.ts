@@ -109,14 +109,14 @@ test('of two renames at the same time one is told to read again', async () => {
 test('the officers’ chart and the duty roster follow the name of their class until they are called otherwise', async () => {
   signInAs(service, await buildTeacher(service.db));
   const classId = await createClass('初一3班', '2026-初一3班');
-  await updateClass(classId, { name: '初二3班', expectedVersion: 1 }); // with neither of them yet
-  await saveCadreArchitecture({ classId, expectedVersion: 0, store: createDefaultCadreStore('初二3班') });
+  await updateClass(classId, { name: '初二3', expectedVersion: 1 }); // with neither of them yet
+  await saveCadreArchitecture({ classId, expectedVersion: 0, store: createDefaultCadreStore('初二3') });
   await createDutyRoster({ classId, name: '初二3班卫生值日表', startDate: '2026-09-01', cycleDays: 5 });
   const headings = async () => {
     const { store } = await fetchCadreArchitecture(classId, '');
     return [store?.initialNode?.label, (await getDutyRosterContext(classId)).roster?.name];
   };
-  for (const [index, name] of ['初三3班', '初三（3）班', '初二3班'].entries()) {
+  for (const [index, name] of ['初二3班', '初三3班', '初三（3）班'].entries()) {
     await updateClass(classId, { name, expectedVersion: index + 2 });
     expect(await headings()).toEqual([name, `${name}卫生值日表`]);
   }

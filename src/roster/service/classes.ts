@@ -178,7 +178,10 @@ export async function renameClass(
 
 /** The officers' chart and the duty roster are headed by the class, until she calls them otherwise. */
 async function renameWhatBears(db: Db, ctx: AccountContext, classId: string, former: string, name: string) {
-  const rename = (text: string) => (text.startsWith(former) ? name + text.slice(former.length) : text);
+  // 初二3 has become 初二3班, as she calls the roster already.
+  const bearsName = (text: string) => name.startsWith(former) && text.startsWith(name);
+  const rename = (text: string) =>
+    text.startsWith(former) && !bearsName(text) ? name + text.slice(former.length) : text;
   await renameChart(db, ctx, classId, rename);
   await renameDutyRoster(db, ctx, classId, rename);
 }

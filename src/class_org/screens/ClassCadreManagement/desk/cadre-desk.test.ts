@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type BuiltTeacher, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { openTab } from '#core/testing.ts';
+import { updateClass } from '#roster/client/classes.ts';
 import { updateStudentClassPositions } from '#roster/client/students.ts';
 import { buildClass, buildStudent } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
@@ -89,6 +90,17 @@ test('of two teachers the second is told, and takes over what is there', async (
   expect(other.getState().sync).toBe('conflict');
   await other.adoptShared();
   expect(other.getState()).toMatchObject({ sync: 'synced', store: { customRoles: ['记录员'] } });
+});
+
+test('who renames the class elsewhere goes on in the chart that is open', async () => {
+  const { desk } = await open();
+  await updateClass(classId, { name: '初三3班', expectedVersion: 1 });
+  expect(await desk.edit((store) => editCadreNode(store, 'annotation', 'core', '每月述职', ''))).toBe(true);
+  expect(await stored()).toMatchObject({
+    initialNode: { label: '初三3班' },
+    groups: [{ annotation: '每月述职' }, {}, {}, {}],
+  });
+  expect(desk.getState().store).toEqual(await stored());
 });
 
 test('a typed text stays in its field while other saves run, and a blank name is never saved', async () => {

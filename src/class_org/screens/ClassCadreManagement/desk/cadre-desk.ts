@@ -115,6 +115,17 @@ export function createCadreDesk(classId: string, className: string) {
     return saveCadreArchitecture({ classId, expectedVersion, store, idempotencyKey });
   }
 
+  /** What was changed elsewhere meanwhile, as by renaming the class, goes below. False when the same was changed here. */
+  async function followService(): Promise<boolean> {
+    const { store: stored, version } = await fetchCadreArchitecture(classId, className);
+    const merged = held && stored && withLocalChanges(held, state.store, stored);
+    if (!merged) return false;
+    held = stored;
+    keepLocally(merged);
+    set({ store: merged, version });
+    return true;
+  }
+
   /** Sends the chart as it is by then: changes that came later go along. */
   async function deliver(): Promise<boolean> {
     try {
@@ -135,6 +146,7 @@ export function createCadreDesk(classId: string, className: string) {
     } catch (error) {
       if (error instanceof KelvoApiError && error.status < 500) unanswered = null;
       if (isVersionConflictError(error)) {
+        if (await followService().catch(() => false)) return deliver();
         set({ sync: 'conflict', syncText: '班级云端已有更新，请先刷新并确认采用云端版本' });
       } else if (isSwitchedOff(error)) {
         isShared = false;
