@@ -154,6 +154,30 @@ test('a score moves along with its student, but not into a club', async () => {
   expect(await getStudentScoreHistory(crypto.randomUUID())).toMatchObject({ httpStatus: 404 });
 });
 
+test('an exam has the scores that most students of a new class brought along', async () => {
+  const { db } = service;
+  const { admin, lin, zhou } = people;
+  const draft = { name: '初一6班', code: '初一6班', groupType: 'CLASS' as const };
+  const { id: made } = await createClass(db, { accountId: school.accountId, userId: zhou.userId }, draft);
+  const examId = await buildExam(db, school.accountId, admin);
+  const [one, other] = [
+    await buildStudent(db, school.accountId, first.classId, { fullName: '甲' }),
+    await buildStudent(db, school.accountId, first.classId, { fullName: '乙' }),
+  ];
+  for (const studentId of [first.studentId, one, other]) await buildScore(db, examId, first.classId, studentId, 90);
+  expect(await seenBy(zhou)).toEqual([['期中考试', 0, 1]]);
+
+  await buildStudent(db, school.accountId, made, { fullName: '新来的' });
+  const move = (studentId: string) =>
+    db.update(classMemberships).set({ classId: made }).where(eq(classMemberships.studentId, studentId));
+  await move(one);
+  expect(await seenBy(zhou)).toEqual([['期中考试', 0, 1]]);
+  await move(other);
+  expect(await seenBy(zhou)).toEqual([['期中考试', 2, 1]]);
+  expect(await listWaitingExams()).toMatchObject({ exams: [], hasExams: true });
+  expect(await seenBy(lin)).toEqual([['期中考试', 3, 1]]);
+});
+
 test('the exams of a deleted class stay with the teachers of its students', async () => {
   const { db } = service;
   const { admin, lin, zhou, math } = people;

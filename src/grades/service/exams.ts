@@ -175,18 +175,42 @@ export const onDays = ({ from, to }: { from: string; to: string }) => between(ex
 export const listExams = async (db: Db, ctx: AccountContext, which?: SQL) =>
   listWithin(db, await reachAnywhere(db, ctx), () => which);
 
+/**
+ * The students of a class that was made or filled anew sat earlier exams in other classes. How many scores they have there,
+ * by exam, where most of them have one: the exam doesn't wait for any, and can be compared with.
+ */
+async function countBroughtAlong(db: Db, listed: readonly ReachedExam[]): Promise<Map<string, number>> {
+  const asked = listed
+    .filter(({ seen, entered }) => seen.size === 0 && entered.size > 0)
+    .flatMap((exam) => ownOf(exam, exam.concerned).map((classId) => ({ examId: exam.id, classId })));
+  if (asked.length === 0) return new Map();
+  const examIds = sql.param(asked.map(({ examId }) => examId));
+  const classIds = sql.param(asked.map(({ classId }) => classId));
+  const { rows } = await db.execute<{ exam_id: string; brought: number }>(sql`
+    select asked.exam_id, count(scores.id)::int as brought
+    from unnest(${examIds}::uuid[], ${classIds}::uuid[]) as asked (exam_id, class_id)
+    join class_memberships member on member.class_id = asked.class_id and member.status = 'ACTIVE'
+    left join scores on scores.exam_id = asked.exam_id and scores.student_id = member.student_id
+      and scores.status <> 'MISSING'
+    group by asked.exam_id
+    having count(scores.id) * 2 > count(*)`);
+  return new Map(rows.map(({ exam_id, brought }) => [exam_id, brought]));
+}
+
 async function listWithin(db: Db, reached: Reach[], which: (reach: Reach) => SQL | undefined) {
   const listed: ReachedExam[] = [];
   for (const reach of reached) {
     listed.push(...(await readExams(db, reach, and(isListed(reach), mayConcern(reach), which(reach)))));
   }
   listed.sort((a, b) => b.occurredOn.localeCompare(a.occurredOn)); // those of one account are in order
-  return listed.filter(maySee).map((exam) => {
+  const visible = listed.filter(maySee);
+  const broughtAlong = await countBroughtAlong(db, visible);
+  return visible.map((exam) => {
     const { id, code, title, academicYear, termName, occurredOn, subjectCode, subjectName, fullScore, status } = exam;
     const sat = [...exam.seen];
     return {
       ...{ id, code, title, academicYear, termName, occurredOn, subjectCode, subjectName, fullScore, status },
-      scoreCount: sat.reduce((sum, [, scoreCount]) => sum + scoreCount, 0),
+      scoreCount: sat.reduce((sum, [, scoreCount]) => sum + scoreCount, broughtAlong.get(id) ?? 0),
       classGroupIds: sat.length > 0 ? sat.map(([classId]) => classId) : ownOf(exam, exam.concerned),
       isLeftByImport: exam.entered.size === 0 && code.startsWith(IMPORTED_EXAM),
     };
