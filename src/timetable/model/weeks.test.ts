@@ -4,6 +4,7 @@ import {
   buildDateOverrideMap,
   effectiveWeekday,
   isoWeekdayOf,
+  isTermOver,
   isValidDateString,
   personalTermStart,
   termWeekCount,
@@ -49,6 +50,14 @@ test('a term lasts at least a week', () => {
   expect(termWeekCount('2026-09-01', '2027-01-15')).toBe(20);
   expect(termWeekCount('2026-09-01', '2026-09-02')).toBe(1);
   expect(termWeekCount('2026-09-01', '2026-08-01')).toBe(1);
+});
+
+test('weeks are counted for a fortnight after a term', () => {
+  expect(['2027-01-10', '2027-02-05', '2027-02-06'].map((day) => isTermOver('2027-01-23', day))).toEqual([
+    false,
+    false,
+    true,
+  ]);
 });
 
 test('weeks in words and order', () => {

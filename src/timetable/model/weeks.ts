@@ -44,6 +44,13 @@ export function termWeekNumber(
 export const termWeekCount = (termStart: string, termEnd: string): number =>
   Math.max(1, termWeekNumber(termEnd, termStart));
 
+/** So long weeks are still counted after a term: its last day is mostly an estimate. */
+const DAYS_AFTER_TERM = 14;
+
+/** Whether a term is long over, so that a next one must have begun or will soon. */
+export const isTermOver = (termEnd: string, today: string): boolean =>
+  addCalendarDays(termEnd, DAYS_AFTER_TERM) <= today;
+
 /**
  * From where a teacher's own timetable counts her weeks. A term that starts on a Sunday starts for weeks from Monday on
  * the next day: else its first school day would already be in week 2.
