@@ -30,7 +30,9 @@ export function RollControls({ roll, submission }: { roll: RollCall; submission:
       ? '当前账号没有点名权限，只能查看已提交的考勤。'
       : changedCount > 0
         ? `已修改 ${changedCount} 名学生，提交后写入正式考勤。`
-        : '可直接提交当前状态；没有修改时会再次确认。';
+        : roll.rows.length > 0 && submission.count === 0
+          ? '本场没有可提交的考勤。'
+          : '可直接提交当前状态；没有修改时会再次确认。';
 
   return (
     <Sheet>
