@@ -45,6 +45,8 @@ test('a table goes from its draft to a teacher, and back when something is wrong
   await teacher.getByRole('link', { name: '值日表.xlsx' }).click();
   expect((await download).suggestedFilename()).toBe('值日表.xlsx');
 
+  await page.getByRole('button', { name: '新建版本' }).click();
+  await expect(page.getByText('已发布 · 第 2 版（草稿） · ')).toBeVisible();
   await page.getByRole('button', { name: '下架资源' }).click();
   await page.getByLabel('原因').fill('表头写错了');
   await page.getByRole('button', { name: '继续本人验证' }).click();

@@ -50,7 +50,9 @@ export function ResourceEditor({ desk, onDecided }: { desk: ResourceDesk; onDeci
             {revision.title}
           </h2>
           <p className="break-all text-ink-3 text-note">
-            {contentStateLabel(status)} · 第 {revision.revisionNo} 版 · {resource.slug}
+            {contentStateLabel(status)} · 第 {revision.revisionNo} 版
+            {isPublic && revision.reviewState !== 'APPROVED' ? `（${contentStateLabel(revision.reviewState)}）` : ''} ·{' '}
+            {resource.slug}
           </p>
         </div>
         {canEditContent && isPublic && revision.reviewState === 'APPROVED' ? (

@@ -55,7 +55,7 @@ async function summarize(db: Db, days: number): Promise<InvitationOverview['summ
   const { registered, invited } = await count<'registered' | 'invited'>(sql`
     select count(*)::int as registered, count(r.id)::int as invited
     from users u left join referrals r on r.referee_user_id = u.id
-    where u.created_at >= ${since} and u.kind = 'TEACHER'`);
+    where u.created_at >= ${since} and u.kind = 'TEACHER' and u.status = 'ACTIVE'`);
   const { clusters } = await count<'clusters'>(sql`
     select count(*)::int as clusters from (${sharedAddresses(since)}) shared`);
 

@@ -35,7 +35,8 @@ test('an overview counts what happened in its window, and rates over nobody say 
   };
   await invite(1, 1);
   await invite(2, 0);
-  await invite(3, null);
+  const gone = await invite(3, null);
+  await db.update(users).set({ status: 'DELETED' }).where(eq(users.id, gone));
   await invite(20, 6);
   const early = await invite(33, 33);
   await invite(32, 32, early);
@@ -52,6 +53,7 @@ test('an overview counts what happened in its window, and rates over nobody say 
     firstTeachingAction: { value: 0 },
     thirtyDaySecondSpread: { observing: 3 },
     possibleOrganizationClusters: 1,
+    viralRegistrationContribution: { value: 50, denominator: 4 }, // with the operator and the inviter
   });
   expect(summary.effectiveConversion.value).toBeCloseTo(66.7, 1);
   expect(summary.thirtyDaySecondSpread.value).toBeCloseTo(33.3, 1);

@@ -47,6 +47,7 @@ export function AlertRules({
                 <p className="text-note">
                   5 分钟内错误 ≥ {threshold} 次{kind === 'api' ? `，且 5xx 占比 ≥ ${error_rate}%` : ''} ·{' '}
                   {channel?.name ?? '未绑定渠道'}
+                  {enabled && channel && !channel.enabled ? '（渠道已停用，暂不发送）' : ''}
                 </p>
               </div>
               <Button variant="secondary" size="sm" paused={operations.isBusy} onClick={() => setEdited(rule)}>
