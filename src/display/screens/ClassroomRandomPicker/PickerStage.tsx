@@ -39,7 +39,7 @@ export function PickerStage({
         description="滚动抽取当前班级名册中的学生，回答问题后可直接进入评价。"
         aside={
           <span className="tabular-nums">
-            {isLoading ? '正在读取名册…' : `已点 ${drawnCount} / ${students.length} 人`}
+            {isLoading ? '正在读取名册…' : `已点 ${drawnCount} / ${roster ? students.length : '—'} 人`}
           </span>
         }
         height="h-[max(28rem,calc(100dvh-var(--top-bar)-12rem))]"

@@ -1,7 +1,7 @@
 import { ChevronRight } from 'lucide-react';
 import { classNames } from '#core/kit/class-names.ts';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
-import type { DisplaySchedules, ScheduleDialog } from './schedules/display-schedules.ts';
+import { type DisplaySchedules, type ScheduleDialog, stateLabel } from './schedules/display-schedules.ts';
 
 const rows: { dialog: ScheduleDialog; title: string; detail: string }[] = [
   { dialog: 'photo', title: '班级千里眼', detail: '自动拍照与课间检测' },
@@ -34,9 +34,7 @@ export function DisplaySettings({
             <span className={classNames('block font-semibold', className !== null && 'text-ink')}>{title}</span>
             <span className="block text-note">{detail}</span>
           </span>
-          <span className={classNames('text-small', isOn[dialog] && 'text-good')}>
-            {isOn[dialog] ? '已开启' : '未开启'}
-          </span>
+          <span className={classNames('text-small', isOn[dialog] && 'text-good')}>{stateLabel(isOn[dialog])}</span>
           <ChevronRight className="text-ink-3" />
         </button>
       ))}

@@ -3,7 +3,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { useUnsavedWork } from '#core/page/unsaved-work.ts';
-import type { DisplaySchedules, ScheduleDialog } from './display-schedules.ts';
+import { type DisplaySchedules, type ScheduleDialog, stateLabel } from './display-schedules.ts';
 import { LockFields } from './LockFields.tsx';
 import { PhotoFields } from './PhotoFields.tsx';
 import { QuietFields } from './QuietFields.tsx';
@@ -18,9 +18,10 @@ interface ScheduleDialogsProps {
 }
 
 export function ScheduleDialogs({ open, className, schedules, onClose }: ScheduleDialogsProps) {
-  const { quiet, photo, timetable } = schedules;
+  const { quiet, photo, timetable, isOn } = schedules;
   const shownName = className ?? '当前班级';
-  const stateOf = (isOn: boolean) => (className ? `${className} · ${isOn ? '已开启' : '未开启'}` : '请先选择班级');
+  const stateOf = (dialog: ScheduleDialog) =>
+    className ? `${className} · ${stateLabel(isOn[dialog])}` : '请先选择班级';
   return (
     <>
       <ScheduleDialogFrame
@@ -30,7 +31,7 @@ export function ScheduleDialogs({ open, className, schedules, onClose }: Schedul
         of={quiet}
         onClose={onClose}
       >
-        <QuietFields {...quiet} state={stateOf(quiet.schedule.enabled)} />
+        <QuietFields {...quiet} state={stateOf('quiet')} />
       </ScheduleDialogFrame>
       <ScheduleDialogFrame
         open={open === 'photo'}
@@ -39,7 +40,7 @@ export function ScheduleDialogs({ open, className, schedules, onClose }: Schedul
         of={photo}
         onClose={onClose}
       >
-        <PhotoFields {...photo} state={stateOf(photo.schedule.enabled)} />
+        <PhotoFields {...photo} state={stateOf('photo')} />
       </ScheduleDialogFrame>
       <ScheduleDialogFrame
         open={open === 'lock'}

@@ -29,11 +29,13 @@ export interface DisplaySchedules {
   /** The photo dialog and the lock dialog edit it both. */
   photo: ClassSchedule<AutoPhotoSchedule>;
   timetable: { isChecking: boolean; isReady: boolean };
-  /** As edited, for the side panel. */
-  isOn: Record<ScheduleDialog, boolean>;
+  /** As edited; null until it is read. */
+  isOn: Record<ScheduleDialog, boolean | null>;
   /** What could not be read before. */
   readAgain(): void;
 }
+
+export const stateLabel = (isOn: boolean | null) => (isOn === null ? '—' : isOn ? '已开启' : '未开启');
 
 const quietKind = {
   name: 'display-quiet-schedule',
@@ -79,11 +81,16 @@ export function useDisplaySchedules(classId: string | null): DisplaySchedules {
     return '请先在班级课表中填好上午、下午和晚修课程，并设置对应节次时间。';
   });
 
+  const known = ({ canSave }: { canSave: boolean }, isOn: boolean) => (canSave || classId === null ? isOn : null);
   return {
     quiet,
     photo,
     timetable: { isChecking: check.isFetching, isReady },
-    isOn: { quiet: quiet.schedule.enabled, photo: photo.schedule.enabled, lock: photo.schedule.lockEnabled },
+    isOn: {
+      quiet: known(quiet, quiet.schedule.enabled),
+      photo: known(photo, photo.schedule.enabled),
+      lock: known(photo, photo.schedule.lockEnabled),
+    },
     readAgain() {
       quiet.readAgain();
       photo.readAgain();
