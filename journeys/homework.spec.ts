@@ -84,6 +84,22 @@ test('of two teachers at one register the slower is told, and a press without a 
   await context.setOffline(false);
 });
 
+test('homework that a teacher may not see moves her to no other class', async ({ page }) => {
+  await signIn(page, '13800000002');
+  await page.goto('/workbench/tasks/assignments');
+  const top = page.getByRole('combobox', { name: '我的班级' });
+  await top.selectOption({ label: '合唱团 · 流动班' });
+  const refusal = page.getByRole('heading', { name: '当前账号没有查看合唱团作业的权限' });
+  await expect(refusal).toBeVisible();
+  await page.getByRole('radio', { name: '打卡' }).click();
+  await expect(refusal).toBeVisible();
+  await expect(top.locator('option:checked')).toHaveText('合唱团 · 流动班');
+
+  await page.getByRole('combobox', { name: '选择班级' }).selectOption('初三1班');
+  await expect(page.getByRole('button', { name: /^社会实践安全承诺/ })).toBeVisible();
+  await expect(top.locator('option:checked')).toHaveText('初三1班');
+});
+
 test('what a colleague has ended stays open: the next press means no other homework', async ({ page }) => {
   await signIn(page, TEACHER);
   const colleague = await openWindow(page);
