@@ -49,11 +49,11 @@ export function useBehaviorPage(
     [...new Set([...viewDays, ...ruleDays])].sort(),
   );
 
+  const { isRead } = document;
   /**
    * A line for each student: how often she did what, and how often she was late as the rule counts it. What was not read
    * is no 0 but null; of lateness the roll calls alone say something already, but not by which rule it counts.
    */
-  const { isRead } = document;
   const lines = useMemo(() => {
     const countOf = (days: string[], studentId: string, behavior: Behavior) =>
       (behavior.id === LATENESS.id ? isRollRead : isRead)

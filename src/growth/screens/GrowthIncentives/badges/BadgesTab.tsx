@@ -81,7 +81,7 @@ export function BadgesTab({
     <Sheet>
       <SheetHead
         title="勋章图鉴"
-        count={`已收藏 ${badges.filter(({ status }) => status === 'EARNED').length} 枚`}
+        count={`已收藏 ${book.data ? badges.filter(({ status }) => status === 'EARNED').length : '—'} 枚`}
         description="收藏成长中的每一步，也记录全班共同赢得的荣誉。"
       >
         <Button

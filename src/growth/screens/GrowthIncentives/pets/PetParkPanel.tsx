@@ -12,7 +12,7 @@ import { PetSprite } from './PetSprite.tsx';
 /** The pets of a class. They live on what their students do; of themselves nothing is kept but name and species. */
 export function PetParkPanel({ page }: { page: GrowthPage }) {
   const now = Date.now();
-  const mood = classPetMood(page.balances, now);
+  const mood = page.isLoading || page.problem ? undefined : classPetMood(page.balances, now);
   const className = page.currentClass?.name;
   return (
     <div className="flex flex-col gap-4 max-md:gap-2">
@@ -21,9 +21,9 @@ export function PetParkPanel({ page }: { page: GrowthPage }) {
           <PetSprite mood={mood} size={88} />
           <div className="min-w-0 flex-1">
             <h2 className="font-semibold text-dialog text-ink">{className && `${className} · `}班级伙伴芽宝</h2>
-            <p className="mt-0.5 text-small">{page.isLoading || page.problem ? '—' : summaryOf(page)}</p>
+            <p className="mt-0.5 text-small">{mood ? summaryOf(page) : '—'}</p>
           </div>
-          <MoodBadge mood={mood} />
+          {mood && <MoodBadge mood={mood} />}
         </div>
         <p className="mt-3 border-line border-t pt-3 text-ink-3 text-note">
           宠物等级与心情由本班成长值账本实时推导，不另外存储；昵称与种类是经班主任审核的档案事实。小岛宠物的孵化、智力、健康、心情、旅行足迹来自学生端班级小岛宠物游戏，实时同步、只读展示。改名卡、更换宠物卡在星粒商城上架后由学生兑换获得。
