@@ -20,7 +20,13 @@ export function useRun<Data>(
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a new run loads, not each function that draws it
   useEffect(() => {
     const request = new AbortController();
-    const keep = (state: PanelState<Data>) => request.signal.aborted || setLatest({ run, state });
+    const keep = (state: PanelState<Data>) =>
+      request.signal.aborted ||
+      setLatest((before) => {
+        // Read again because the page was hidden for a while: what is typed there outlives a lost connection.
+        const stays = state.kind === 'error' && before?.run === run && before.state.kind === 'ready';
+        return stays ? before : { run, state };
+      });
     load(request.signal).then(
       (data) => keep({ kind: 'ready', data }),
       (error) => {
