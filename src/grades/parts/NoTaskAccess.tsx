@@ -7,6 +7,7 @@ export function NoTaskAccess({ of: { name, assignedRole } }: { of: ClassRecord }
   return (
     <StatusPanel
       tone="permission"
+      className="max-md:mx-4"
       title={`当前账号没有查看${name}作业的权限`}
       description={
         assignedRole === CLASS_ROLE_NAMES.UNIT_READ
