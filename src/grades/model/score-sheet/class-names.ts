@@ -66,8 +66,8 @@ function tellClass(name: string): ToldClass {
     return found;
   };
   const [, year = '', yearKind = ''] = take(/(?:20)?(\d\d) *([级届])/);
-  const [, stage, yearOfStage, orYearOfStage] = take(/([初高])(?:中? *([123]) *年级|([123])(?= ))/);
-  const [, grade] = take(/(\d+) *年级/);
+  const [, stage, yearOfStage, orYearOfStage] = take(/([初高])(?:中? *([123]) *年级?|([123])(?= ))/);
+  const [, grade] = take(/(\d+) *年级?/);
   const [, gradeBefore, number] = take(/(?:(\d+) +)?(\d+)(?= *[班组队]|\D*$)/);
 
   let grades: number[] = [];
@@ -79,7 +79,7 @@ function tellClass(name: string): ToldClass {
     year: year + yearKind,
     grades,
     number: number === undefined ? undefined : Number(number),
-    words: rest.replace(/[\s\d班组队第]+/g, '').replace(/^(小学|[初高]中?)/, ''),
+    words: rest.replace(/[\s\d班组队第年]+/g, '').replace(/^(小学|[初高]中?)/, ''),
   };
 }
 

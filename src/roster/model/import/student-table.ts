@@ -44,14 +44,24 @@ export function pickStudentSheet(
 export const findClassColumn = (headers: readonly string[]): string =>
   headers.find((header) => /^(所在|行政)?班[级别]?$/.test(normalizeHeader(header))) ?? '';
 
-/** What a row of the list says of its class; 初一 3班 where the grade has a column of its own. */
-export function classTextReader(headers: readonly string[]): (record: TableRecord) => string {
-  const column = findClassColumn(headers);
-  const gradeColumn = headers.find((header) => normalizeHeader(header) === '年级') ?? '';
-  const textOf = (record: TableRecord, header: string) => ((header && record[header]) || '').trim();
+/** Reads a column whose cells are merged over several rows: pasted, all but the first of them are empty. */
+function mergedCellReader(header: string): (record: TableRecord) => string {
+  let above = '';
   return (record) => {
-    const [name, grade] = [textOf(record, column), textOf(record, gradeColumn)];
-    return name && !name.includes(grade) ? `${grade} ${name}` : name;
+    above = (header && record[header]?.trim()) || above;
+    return above;
+  };
+}
+
+/** What the rows of the list, from the first on, say of their class; 初一 3班 where the grade has a column of its own. */
+export function classTextReader(headers: readonly string[]): (record: TableRecord) => string {
+  const nameOf = mergedCellReader(findClassColumn(headers));
+  const gradeOf = mergedCellReader(headers.find((header) => normalizeHeader(header) === '年级') ?? '');
+  return (record) => {
+    const [name, grade] = [nameOf(record), gradeOf(record)];
+    // 17班 doesn't tell that it is in grade 7.
+    const tellsGrade = grade.length > 1 && name.includes(grade);
+    return name && grade && !tellsGrade ? `${grade} ${name}` : name;
   };
 }
 

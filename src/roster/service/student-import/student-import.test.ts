@@ -261,7 +261,8 @@ describe('the list of a club', () => {
 
   test('finds the children by class and name, whatever numbers stand there, and as often as it is read', async () => {
     const list =
-      '序号 学号 年级 班级 姓名\n1 1 初二 3班 孙逸\n2 1 初二 5班 周天佑\n3 2 初二 5班 陈思远\n4 4 初二 3班 张伟\n5 9 八年级 3 李希文\n6 10 初二 3班 孙逸\n7 1 初二 3班 孙逸';
+      // 初二 and 5班 are merged over two rows.
+      '序号 学号 年级 班级 姓名\n1 1 初二 3班 孙逸\n2 1 初二 5班 周天佑\n3 2   陈思远\n4 4 初二 3班 张伟\n5 9 八年级 3 李希文\n6 10 初二 3班 孙逸\n7 1 初二 3班 孙逸';
     const { taskId, summary } = await precheck(list, { into: clubId });
     expect(summary).toMatchObject({ created: 0, updated: 5, joined: 5, onlyJoined: 5, failed: 2 });
     expect((await resultsOf(taskId)).slice(0, 2)).toEqual([
