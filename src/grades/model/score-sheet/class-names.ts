@@ -44,7 +44,7 @@ interface ToldClass {
   words: string;
 }
 
-/** 初二十二班 becomes 初2 12班, and 808 or 0808 becomes 8 08. */
+/** 初二十二班 becomes 初2 12班, 808 or 0808 becomes 8 08, and 2026(1)班 becomes 2026级 1班. */
 function withNumbers(name: string): string {
   return comparable(name)
     .replace(/[·．。._()[\]【】-]/g, ' ')
@@ -53,7 +53,8 @@ function withNumbers(name: string): string {
       String(Number(DIGITS[tens] ?? 1) * 10 + Number(DIGITS[ones] ?? 0)),
     )
     .replace(/[一二三四五六七八九]/g, (numeral) => `${DIGITS[numeral]} `)
-    .replace(/(?<!\d)0?([1-9]|1[0-2])(\d\d)(?!\d)/g, '$1 $2');
+    .replace(/(?<!\d)0?([1-9]|1[0-2])(\d\d)(?!\d)/g, '$1 $2')
+    .replace(/(?<!\d)(20\d\d)(?= +\d)/, '$1级');
 }
 
 const gradesOfYear = (year: number) => (year <= 3 ? [year, year + 6, year + 9] : [year]);
