@@ -149,7 +149,10 @@ test('a page that is open for half a year goes on with the next term, but not ov
 
   await page.getByRole('button', { name: '保存草稿' }).click();
   await expect(students(page).getByRole('button').nth(13)).toContainText('草稿');
-  await letHalfAYearPass();
+  await page.getByRole('link', { name: '期末评语' }).click();
   await expect(students(page)).toContainText('草稿 0 · 已定稿 0');
-  expect(await term()).not.toEqual(first);
+  const second = await term();
+  expect(second).not.toEqual(first);
+  await letHalfAYearPass();
+  await expect.poll(term).not.toEqual(second);
 });

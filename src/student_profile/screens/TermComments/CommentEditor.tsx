@@ -98,7 +98,7 @@ export function CommentEditor(props: CommentEditorProps) {
         </Button>
         <h2 className="font-semibold text-ink text-lead">
           {fullName}
-          {hasLeft && '（已离班）'} 的期末评语
+          {hasLeft ? '（已离班）' : ' '}的期末评语
         </h2>
         <CommentBadge comment={comment} />
         {mayWrite && isIdle && status !== 'PUBLISHED' && (

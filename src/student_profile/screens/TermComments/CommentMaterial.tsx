@@ -45,7 +45,7 @@ export function CommentMaterial({ studentId, hasLeft, typedTerm, body, onInsert 
           </p>
         ))}
       {load.isLoading && <TextSkeleton lines={2} />}
-      {load.data && !load.isError && <Material profile={load.data} body={body} onInsert={onInsert} />}
+      {load.data && !load.isError && <Material profile={load.data} hasLeft={hasLeft} body={body} onInsert={onInsert} />}
       <p className="text-ink-3 text-note">素材始终为只读；只有点击“插入草稿”才会写入编辑器，之后可直接删除或修改。</p>
     </aside>
   );
@@ -56,9 +56,10 @@ const COMMENT_STATES: Record<string, string> = { PUBLISHED: '已定稿', DRAFT: 
 
 function Material({
   profile,
+  hasLeft,
   body,
   onInsert,
-}: Pick<CommentMaterialProps, 'body' | 'onInsert'> & { profile: StudentProfile360 }) {
+}: Pick<CommentMaterialProps, 'hasLeft' | 'body' | 'onInsert'> & { profile: StudentProfile360 }) {
   const lines = buildCommentMaterialLines(profile);
   const attendance = readyData(profile.attendance);
   const growth = readyData(profile.growth);
@@ -68,7 +69,8 @@ function Material({
     '成长（权威余额）': growth && `成长值 ${growth.growthValueBalance} · 星粒 ${growth.beanBalance}`,
     成绩: grades && `近期记录 ${grades.recent.length} 条`,
     档案观察: profile.observations.state === 'READY' && '仅展示非 PRIVATE 观察；私密跟进不会进入评语素材。',
-    当前评语状态: COMMENT_STATES[profile.termComment.data?.status ?? ''] ?? '尚未撰写',
+    // In the profile stands the comment of the present class.
+    ...(!hasLeft && { 当前评语状态: COMMENT_STATES[profile.termComment.data?.status ?? ''] ?? '尚未撰写' }),
   };
   return (
     <>

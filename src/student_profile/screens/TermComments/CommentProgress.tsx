@@ -28,6 +28,7 @@ function moveFocus(event: KeyboardEvent<HTMLElement>) {
 /** Every student of the class and how far the comment has come. */
 export function CommentProgress({ comments, selectedId, isWaiting, onSelect, className }: CommentProgressProps) {
   const { total, drafted, published, missing } = summarizeTermCommentProgress(comments);
+  const leftCount = comments.length - total;
   const isAnySelected = comments.some(({ studentId }) => studentId === selectedId);
 
   // On phones the list comes back where it was left.
@@ -47,7 +48,9 @@ export function CommentProgress({ comments, selectedId, isWaiting, onSelect, cla
       )}
     >
       <header className="border-line border-b px-4 py-3">
-        <p className="font-semibold text-ink">共 {total} 人</p>
+        <p className="font-semibold text-ink">
+          共 {total} 人{leftCount > 0 && <span className="font-normal text-note">，另有 {leftCount} 人已离班</span>}
+        </p>
         <p className="text-ink-3 text-note">
           草稿 {drafted} · 已定稿 {published} · 未撰写 {missing}
         </p>
@@ -64,7 +67,7 @@ export function CommentProgress({ comments, selectedId, isWaiting, onSelect, cla
                 // One step of the Tab key leads from the list to the editor.
                 tabIndex={isSelected || (!isAnySelected && place === 0) ? 0 : -1}
                 className={classNames(
-                  'flex min-h-11 w-full items-center gap-2.5 px-4 text-left transition-colors focus-visible:-outline-offset-2',
+                  'flex min-h-11 w-full items-center gap-2.5 px-4 py-1 text-left transition-colors focus-visible:-outline-offset-2',
                   isSelected ? 'bg-primary-soft shadow-[inset_3px_0_0_var(--color-primary)]' : 'hover:bg-sunken',
                 )}
                 onClick={() => onSelect(comment.studentId)}

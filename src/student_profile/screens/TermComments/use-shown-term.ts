@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useSearchParams } from 'react-router';
+import { useLocation, useSearchParams } from 'react-router';
 import { hasUnsavedWork } from '#core/page/unsaved-work.ts';
 import type { TermSelection } from '../../contract.ts';
 import { normalizeTermSelection } from '../../model/term-comments-page.ts';
@@ -16,22 +16,23 @@ function termInAddress(query: URLSearchParams, present: TermSelection): TermSele
 
 /**
  * The term that the address names, else the present one, until she types another. When a link leads from one term to
- * another, or the term turns while the page is open, the page begins anew, but never over something unsaved.
+ * another, or the term turns while the page is open, the page begins anew, but never over something unsaved: then the next
+ * link does it.
  */
 export function useShownTerm() {
   const [query] = useSearchParams();
+  const { key } = useLocation();
   const present = useCommentTerm();
   const named = termInAddress(query, present);
-  const address = `${query.get('academicYear')} ${query.get('termName')}`;
   const opened = { term: named ?? present, isNamed: named !== null };
-  const [shown, setShown] = useState({ ...opened, openings: 1, address, present });
+  const [shown, setShown] = useState({ ...opened, openings: 1, key, present });
 
-  const isAddressNew = address !== shown.address;
-  if (isAddressNew || !isSameTerm(present, shown.present)) {
+  const isLed = key !== shown.key;
+  if (isLed || !isSameTerm(present, shown.present)) {
     // What was typed and loaded stands in the address, too.
-    const isOther = isAddressNew ? !isSameTerm(named, normalizeTermSelection(shown.term)) : !shown.isNamed;
+    const isOther = isLed ? !isSameTerm(opened.term, normalizeTermSelection(shown.term)) : !shown.isNamed;
     const beginsAnew = isOther && !hasUnsavedWork();
-    setShown({ ...shown, address, present, ...(beginsAnew && { ...opened, openings: shown.openings + 1 }) });
+    setShown({ ...shown, key, present, ...(beginsAnew && { ...opened, openings: shown.openings + 1 }) });
   }
   const typeTerm = (term: TermSelection) => setShown((former) => ({ ...former, term, isNamed: true }));
   return { ...shown, typeTerm };
