@@ -68,7 +68,7 @@ function tellClass(name: string): ToldClass {
   };
   const [, year = '', yearKind = ''] = take(/(?:20)?(\d\d) *([级届])/);
   const [, stage, yearOfStage, orYearOfStage] = take(/([初高])(?:中? *([123]) *年级?|([123])(?= ))/);
-  const [, grade] = take(/(\d+) *年级?/);
+  const [, grade] = take(/(?<!\d)(\d\d?) *年级?/); // 2026年 is none
   const [, gradeBefore, number] = take(/(?:(\d+) +)?(\d+)(?= *[班组队]|\D*$)/);
 
   let grades: number[] = [];

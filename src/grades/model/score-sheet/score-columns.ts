@@ -35,7 +35,7 @@ const withoutRanks = (headers: readonly string[]): Column[] =>
   headers.flatMap((header) => {
     const [, ownName = header, above = ''] = /^(.*?)(?: \(\d+\)|（(.*)）)$/.exec(header) ?? [];
     const name = normalizeHeader(ownName).replace(/(满分)?\d{2,}分?/, '');
-    if (NO_SCORE.test(name) || isRank(above)) return [];
+    if (NO_SCORE.test(name) || isRank(above) || /^等[级第]$/.test(above)) return [];
     return { header, name: ASSIGNED.test(above) ? name + above : name };
   });
 
