@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { DayPart, PeriodDefinition } from '#timetable/contract.ts';
-import { usualPeriods } from '#timetable/model/periods.ts';
+import { renamePeriod, usualPeriods } from '#timetable/model/periods.ts';
 import { addMinutesToTime, periodAfterLast, renumberPeriods, retimePeriodsAfterEdit } from './lesson-periods.ts';
 
 const times = { lesson: 40, pause: 10 };
@@ -29,7 +29,7 @@ test('a time that is set moves what follows in its part of the day, and nothing 
 test('a period is added at the end of its part of the day, and names that told a number follow', () => {
   const add = (rows: readonly PeriodDefinition[], part: DayPart) =>
     renumberPeriods([...rows, periodAfterLast(rows, part, times)], rows);
-  const named = usualPeriods.map((row) => (row.periodNo === 1 ? { ...row, label: '早读' } : row));
+  const named = renamePeriod(usualPeriods, { periodNo: 1 }, '早读');
   const day = add(add(named, 'EVENING'), 'MORNING');
   expect(day.map(({ label }) => label)).toEqual([
     '早读',

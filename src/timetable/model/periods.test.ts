@@ -7,6 +7,7 @@ import {
   normalizePeriodList,
   periodNameOf,
   periodNoCalled,
+  renamePeriod,
   validatePeriodList,
 } from './periods.ts';
 
@@ -15,24 +16,25 @@ const labelled = normalizePeriodList(defaultPeriods);
 const withFirst = (change: Partial<PeriodDefinition>) =>
   labelled.map((row, index) => (index ? row : { ...row, ...change }));
 
-test('rows are numbered anew, and names that told the number follow', () => {
-  expect(normalizePeriodList(named([3, '第3节'], [1, ' '], [2, '午读']))).toEqual(
+test('rows are numbered anew, and those without a name are counted', () => {
+  expect(normalizePeriodList(named([3, ''], [1, ' '], [2, '午读']))).toEqual(
     named([1, '第1节'], [2, '午读'], [3, '第2节']),
   );
   expect(normalizePeriodList(named([1, '早读'], [5, '第5节'], [6, ' 早读 ']))).toEqual(
-    named([1, '早读'], [2, '第1节'], [3, '早读']),
+    named([1, '早读'], [2, '第5节'], [3, '早读']),
   );
 });
 
 const list = (labels: string) => labels.split(' ').map((label, index) => ({ periodNo: index + 1, label }));
 
 test.each([
-  ['early reading', '早读 第2节 第3节 午读 第5节', '', '早读 第1节 第2节 午读 第3节'],
+  ['no early reading any more', '早读 第1节 第2节 午读 第3节', '早读', '第1节 第2节 午读 第3节'],
   ['a lesson less', '早读 第1节 第2节 第3节 午读 第4节', '第2节', '早读 第1节 第2节 午读 第3节'],
   ['no noon reading any more', '第1节 第2节 午读 第3节 第4节', '午读', '第1节 第2节 第3节 第4节'],
-  ['an afternoon that begins anew', '早读 第2节 第3节 第1节 第2节', '', '早读 第1节 第2节 第1节 第2节'],
+  ['an afternoon that begins anew', '早读 第1节 第2节 第1节 第2节', '早读', '第1节 第2节 第1节 第2节'],
+  ['a club in place of a lesson', '第1节 第2节 社团 第4节 第5节', '第1节', '第1节 社团 第4节 第5节'],
   ['remarks', '第1节课 第2节 第3节 第4节（社团） 第5节', '第3节', '第1节课 第2节 第4节（社团） 第5节'],
-  ['numerals', '早读 第一节 第二节 第4节', '', '早读 第一节 第二节 第3节'],
+  ['numerals', '早读 第一节 第二节 第3节 第4节', '第3节', '早读 第一节 第二节 第3节'],
 ])('with %s lessons are counted, and what the school has typed stays', (_, before, gone, after) => {
   const rows = list(before);
   expect(
@@ -42,6 +44,14 @@ test.each([
     ),
   ).toEqual(list(after));
   expect(normalizePeriodList(list(after))).toEqual(list(after));
+});
+
+test('other names follow the one that is typed, and a number that is typed counts', () => {
+  const typed = (rows: ReturnType<typeof list>, periodNo: number, label: string) =>
+    renamePeriod(rows, { periodNo }, label);
+  const withClub = typed(list('第1节 第2节 第3节 第4节'), 2, '社团');
+  expect(withClub).toEqual(list('第1节 社团 第2节 第3节'));
+  expect(typed(withClub, 3, '第3节')).toEqual(list('第1节 社团 第3节 第4节'));
 });
 
 test.each<[string, string[], [number, number | null][]]>([

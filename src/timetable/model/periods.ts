@@ -42,9 +42,6 @@ export const isValidPeriodNo = (value: unknown): value is number =>
 
 export const defaultPeriodLabel = (periodNo: number): string => `第${periodNo}节`;
 
-export const hasDefaultPeriodLabel = (label: string, periodNo: number): boolean =>
-  label.trim() === defaultPeriodLabel(periodNo);
-
 const NUMERALS = '一二三四五六七八九十';
 
 const LESSON_NAME = /^第(?:(\d{1,2})|(二?十)?([一二三四五六七八九])?)节课?(?:\s*[（(].*)?$/;
@@ -72,9 +69,8 @@ export function countedNames(periods: readonly NamedPeriod[]): Map<number, strin
   );
 }
 
-/** Not one that the row got by its count, or formerly by its number. */
-const isOwnName = ({ periodNo, label }: NamedPeriod, counted: string | undefined) =>
-  !['', counted].includes(label.trim()) && !hasDefaultPeriodLabel(label, periodNo);
+/** Not one that the row got by its count: after 社团 a school may go on with 第7节. */
+const isOwnName = ({ label }: NamedPeriod, counted: string | undefined) => !['', counted].includes(label.trim());
 
 /** The same rows, each with a name. */
 export function withNames<Row extends NamedPeriod>(periods: readonly Row[]): Row[] {
@@ -146,6 +142,20 @@ export function numberPeriods<Row extends NamedPeriod>(
       periodNo: index + 1,
       label: isOwnName(row, counted.get(row.periodNo)) ? row.label : '',
     })),
+  );
+}
+
+/** Other names follow at once: after 早读 comes 第1节. Only what is being typed stays as it is. */
+export function renamePeriod<Row extends NamedPeriod>(
+  rows: readonly Row[],
+  { periodNo }: Pick<NamedPeriod, 'periodNo'>,
+  label: string,
+  before: readonly NamedPeriod[] = rows,
+): Row[] {
+  const renamed = rows.map((row) => (row.periodNo === periodNo ? { ...row, label } : row));
+  const counted = numberPeriods(renamed, before);
+  return renamed.map((row, index) =>
+    row.periodNo === periodNo ? row : { ...row, label: counted[index]?.label ?? row.label },
   );
 }
 

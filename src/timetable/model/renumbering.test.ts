@@ -58,6 +58,7 @@ test.each<[string, string, string, number[], ReturnType<typeof settle>]>([
   // The signs disagree.
   ['a fifth lesson before noon', USUAL, FIFTH_BEFORE_NOON, [1, 5, 8], ['第5节（14:00）的课（如周一化学）', 'NAME 第5节（11:45）', 'ROW 第6节（14:00）']],
   ['the same, while nobody has lessons after noon', USUAL, FIFTH_BEFORE_NOON, [1, 4], [1, 4]],
+  ['the same typed anew', USUAL, FIFTH_BEFORE_NOON.replace(/<\d/g, ''), [1, 5, 8], ['第5节（14:00）的课（如周一化学）', 'NAME 第5节（11:45）', 'ROW 第6节（14:00）']],
   ['a row added again in the evening', FOUR, `${kept(THREE)} 第4节@19:00`, [1, 4], ['第4节（10:55）的课（如周一化学）', 'NAME 第4节（19:00）']],
   ['a row less that nobody uses', USUAL, `${kept(THREE)} ${kept(lessonsFrom(4, AFTERNOON), 5)}`, [3, 5, 8], ['第5节（14:00）的课（如周一化学）', 'ROW 第4节（14:00）']],
   ['a row less that is used', USUAL, `${kept(THREE)} ${kept(lessonsFrom(4, AFTERNOON), 5)}`, [3, 4, 8], { lost: [4] }],

@@ -52,7 +52,8 @@ export function placesBySign({ stored, periods, former = [] }: PeriodsChanged): 
     [isSameRow, hasSameName, hasSameStart],
     [hasSameName, hasSameStart],
   ];
-  const byRow = withPlacesBelow(before, findRows(before, after, [...staysItself, [isSameRow]]));
+  // A day that was typed anew has no known rows: what begins at the same hour is the same row then.
+  const byRow = withPlacesBelow(before, findRows(before, after, [...staysItself, [isSameRow], [hasSameStart]]));
   const byName = withPlacesBelow(
     before,
     findRows(before, after, [...staysItself, [isSameRow, hasSameName], [hasSameName], [isSameRow]]),

@@ -40,8 +40,8 @@ test('rows with a name of their own no longer count, in the lists of every schoo
   const stored = await migrated('SCHOOL_PERIODS', Object.keys(lists).map(listOf));
   expect(stored.map(({ body }) => body)).toEqual(expected);
   expect(stored.map(({ version }) => version)).toEqual(Object.values(lists).map((after) => (after ? 2 : 1)));
-  // An editor makes the same of them.
-  expect(Object.keys(lists).map((names) => normalizePeriodList(listOf(names)))).toEqual(expected);
+  // An editor leaves them so.
+  expect(expected.map((names) => normalizePeriodList(names))).toEqual(expected);
 });
 
 test('a term that is longer than any ends after the usual time', async () => {

@@ -8,6 +8,7 @@ import {
   breakLabelsToEditorForm,
   breakLabelsToStoredForm,
   countedNames,
+  renamePeriod,
   usualPeriods,
   withNames,
 } from '#timetable/model/periods.ts';
@@ -77,12 +78,6 @@ export function useLessonPeriods(stored: Versioned<PeriodDefinition[]>) {
     }, '保存失败');
   }
 
-  /** Other names follow at once: after 早读 comes 第1节. Only what is being typed stays as it is. */
-  function rename({ id }: PeriodRow, label: string) {
-    const renamed = rows.map((row) => (row.id === id ? { ...row, label } : row));
-    setRows(renumberPeriods(renamed, rows).map((row) => (row.id === id ? { ...row, label } : row)));
-  }
-
   const counted = countedNames(rows);
 
   return {
@@ -110,7 +105,7 @@ export function useLessonPeriods(stored: Versioned<PeriodDefinition[]>) {
       const usual = withLessonLength(usualPeriods, times.lesson);
       setRows(usual.map((period, index) => ({ ...period, id: idOf(former[index]) ?? randomUuidV4() })));
     },
-    rename,
+    rename: (row: PeriodRow, label: string) => setRows(renamePeriod(rows, row, label)),
     retime: (row: PeriodRow, edit: { startTime: string } | { endTime: string }) =>
       setRows(retimePeriodsAfterEdit(rows, row.periodNo, edit, times)),
     add: (part: DayPart) => setRows(renumberPeriods([...rows, asRow(periodAfterLast(rows, part, times))], rows)),

@@ -18,6 +18,7 @@ import {
   breakLabelsToStoredForm,
   dayPartLabels,
   normalizePeriodList,
+  renamePeriod,
   usualPeriods,
   validatePeriodList,
 } from '../../../model/periods.ts';
@@ -144,6 +145,7 @@ export function PeriodSettings({ stored }: { stored: Versioned<PeriodDefinition[
             <PeriodRow
               key={row.periodNo}
               row={row}
+              onRename={(label) => setList(numberedNow(renamePeriod(rows, row, label, numbered)))}
               onChange={(fields) => change(row, fields)}
               onRemove={() => setRows(rows.filter((other) => other !== row))}
             />
@@ -163,10 +165,12 @@ function inSaved(row: EditedPeriod, saved: readonly EditedPeriod[]): EditedPerio
 
 function PeriodRow({
   row,
+  onRename,
   onChange,
   onRemove,
 }: {
   row: PeriodDefinition;
+  onRename: (label: string) => void;
   onChange: (fields: Partial<PeriodDefinition>) => void;
   onRemove: () => void;
 }) {
@@ -183,7 +187,7 @@ function PeriodRow({
         maxLength={LONGEST_PERIOD_LABEL}
         placeholder="如：第1节"
         aria-label="节次名称"
-        onChange={(event) => onChange({ label: event.target.value })}
+        onChange={(event) => onRename(event.target.value)}
       />
       <span className="flex items-center gap-2 max-md:col-span-2 max-md:col-start-2 max-md:row-start-2">
         <TextInput
