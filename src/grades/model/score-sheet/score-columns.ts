@@ -34,7 +34,9 @@ const ASSIGNED = /赋分|等级分/;
 const withoutRanks = (headers: readonly string[]): Column[] =>
   headers.flatMap((header) => {
     const [, ownName = header, above = ''] = /^(.*?)(?: \(\d+\)|（(.*)）)$/.exec(header) ?? [];
-    const name = normalizeHeader(ownName).replace(/(满分)?\d{2,}分?/, '');
+    const name = normalizeHeader(ownName)
+      .replace(/(满分)?\d{2,}分?/, '')
+      .replace(/^思想(?=政治)/, '');
     if (NO_SCORE.test(name) || isRank(above) || /^等[级第]$/.test(above)) return [];
     return { header, name: ASSIGNED.test(above) ? name + above : name };
   });
