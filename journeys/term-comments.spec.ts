@@ -45,16 +45,29 @@ test('the end of term: a conflict keeps both texts, a finalised comment is corre
   await page.getByRole('button', { name: '保存草稿' }).click();
   await expect(text(page)).toHaveCount(0);
 
+  await editor(colleague).getByRole('button', { name: '编辑草稿' }).click();
+  await text(colleague).fill('定稿时还在写的评语');
   await editor(page).getByRole('button', { name: '定稿' }).click();
   await page.getByRole('dialog').getByRole('button', { name: '确认定稿' }).click();
   await editor(page).getByRole('button', { name: '更正定稿' }).click();
-  const correction = page.getByRole('dialog', { name: '更正已定稿评语' });
+  const correctionIn = (window: Page) => window.getByRole('dialog', { name: '更正已定稿评语' });
+  const correction = correctionIn(page);
   await correction.getByLabel('更正后的评语全文').fill('更正后的评语');
   await correction.getByLabel('原因').fill('姓名写错');
   await correction.getByRole('button', { name: '确认更正' }).click();
   await expect(correction).toHaveCount(0);
   await expect(editor(page)).toContainText('更正后的评语');
   await expect(students(page)).toContainText('已定稿 1');
+
+  // What was being written when it was finalised becomes a correction.
+  await colleague.unroute('**/term-comments?*');
+  await colleague.getByRole('button', { name: '保存草稿' }).click();
+  await editor(colleague).getByRole('button', { name: '更正定稿' }).click();
+  await expect(correctionIn(colleague).getByLabel('更正后的评语全文')).toHaveValue('定稿时还在写的评语');
+  await correctionIn(colleague).getByLabel('原因').fill('补写');
+  await correctionIn(colleague).getByRole('button', { name: '确认更正' }).click();
+  await expect(text(colleague)).toHaveCount(0);
+  await expect(editor(colleague)).toContainText('定稿时还在写的评语');
 });
 
 test('no text goes to another student, nor goes away unasked', async ({ page }) => {

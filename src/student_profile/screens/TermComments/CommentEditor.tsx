@@ -145,14 +145,18 @@ export function CommentEditor(props: CommentEditorProps) {
             <Button variant="secondary" disabled={isSaving} onClick={() => act({ type: 'CANCEL' })}>
               取消
             </Button>
-            <Button
-              loading={isSaving}
-              loadingText="保存草稿"
-              disabled={editor.body.length > LONGEST_TERM_COMMENT}
-              onClick={() => void save()}
-            >
-              保存草稿
-            </Button>
+            {canCorrectTermComment(comment) ? (
+              <Button onClick={() => dialogs.show('correct')}>更正定稿</Button>
+            ) : (
+              <Button
+                loading={isSaving}
+                loadingText="保存草稿"
+                disabled={editor.body.length > LONGEST_TERM_COMMENT}
+                onClick={() => void save()}
+              >
+                保存草稿
+              </Button>
+            )}
           </div>
         </>
       )}
@@ -179,8 +183,12 @@ export function CommentEditor(props: CommentEditorProps) {
           key={dialogs.openings.correct}
           open={dialogs.open === 'correct'}
           comment={comment}
+          written={isIdle ? undefined : editor.body}
           onClose={dialogs.close}
-          onCorrected={(stored) => onWritten(loadedTerm, { studentId, ...stored })}
+          onCorrected={(stored) => {
+            if (stored) act({ type: 'CANCEL' });
+            return onWritten(loadedTerm, { studentId, ...stored });
+          }}
         />
       )}
     </article>

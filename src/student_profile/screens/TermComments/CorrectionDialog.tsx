@@ -12,15 +12,17 @@ import { validateCorrectionReason, validateTermCommentBody } from '../../model/t
 interface CorrectionDialogProps {
   open: boolean;
   comment: ClassTermComment;
+  /** What she was writing when somebody else finalised it. */
+  written: string | undefined;
   onClose: () => void;
   /** Reads the comments again; what is stored by now is shown meanwhile. */
   onCorrected: (stored?: Pick<ClassTermComment, 'body' | 'version'>) => Promise<void>;
 }
 
 /** Changes a finalised comment and says why. */
-export function CorrectionDialog({ open, comment, onClose, onCorrected }: CorrectionDialogProps) {
+export function CorrectionDialog({ open, comment, written, onClose, onCorrected }: CorrectionDialogProps) {
   const [begunFrom] = useState(comment);
-  const [body, setBody] = useState(comment.body);
+  const [body, setBody] = useState(written ?? comment.body);
   const [reason, setReason] = useState('');
   const [message, setMessage] = useState('');
   const [isBusy, setBusy] = useState(false);
