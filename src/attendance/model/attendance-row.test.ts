@@ -72,14 +72,18 @@ test('a roll that nobody has called begins with everybody present, or as the ses
     recorded('LEAVE', { studentId: 'leave' }),
     row({ studentId: 'unsaved', status: 'LEAVE' }),
     recorded('ABSENT', { studentId: 'absent' }),
+    recorded('PRESENT', { studentId: 'suspended since' }),
   ];
-  const fresh = applyDefaultAttendanceStatus(ids.map((studentId) => row({ studentId })));
+  const present = ids.map((studentId) => row({ studentId }));
+  const suspended = row({ studentId: 'suspended since', enrollmentStatus: 'SUSPENDED' });
+  const fresh = applyDefaultAttendanceStatus([...present, suspended]);
   expect(applyPreviousSessionStatuses(fresh, before).map(({ status }) => status)).toEqual([
     'PRESENT',
     'LEAVE',
     'PRESENT',
     'ABSENT',
     'PRESENT',
+    'UNKNOWN',
   ]);
 });
 

@@ -116,7 +116,7 @@ const CARRIED_OVER: Record<AttendanceStatus, boolean> = {
   VOID: false,
 };
 
-/** Who was missing in the session before is still missing; who came late has come. */
+/** Who was missing in the session before is still missing; who came late has come. Who is away by now has no mark. */
 export function applyPreviousSessionStatuses(
   rows: readonly AttendanceRow[],
   previousRows: readonly RollRow[] = [],
@@ -129,7 +129,7 @@ export function applyPreviousSessionStatuses(
   return rows.map((row) => {
     const status = previous.get(row.studentId);
     const isFresh = isUnmarkedAttendanceRow({ ...row, status: row.originalStatus });
-    return status && isFresh ? updateAttendanceRow(row, { status }) : row;
+    return status && isFresh && !isAway(row) ? updateAttendanceRow(row, { status }) : row;
   });
 }
 

@@ -65,9 +65,10 @@ export function useRollCall(classId: string, settings: AttendanceSettings) {
   const mayMark = mayCall && isReady && !isHistory;
   const canEdit = mayMark && !isBusy;
 
-  const hasMarks = isTouched && changedCount > 0;
+  /** What she has marked, or tried to save: not what the roll merely begins with. */
+  const hasMarks = changedCount > 0 && (isTouched || problem !== undefined);
   useUnsavedWork(hasMarks, LEAVING);
-  useUnsentReminder(!isTouched && changedCount > 0, LEAVING);
+  useUnsentReminder(!hasMarks && changedCount > 0, LEAVING);
   useSilentRefresh(
     async (signal) => {
       const fresh = await readRollCall(address, signal);

@@ -147,7 +147,7 @@ test('who joins a full class takes the seat that is switched on; earlier moves c
   expect(freed).toMatchObject({ notice: null, adjustment: { text: '学生6已安排到空座。学生7还没有座位。' } });
   expect(hasUnsavedEdits(freed)).toBe(true);
   expect(room(lastEditUndone(freed))).toBe('123 456 ... ..');
-  expect(hasUnsavedEdits(lastEditUndone(freed))).toBe(false);
+  expect(hasUnsavedEdits(lastEditUndone(freed))).toBe(true); // the newcomer's seat
   expect(room(newcomersSeated(freed, withSeats('R3C1', 'R3C2')) as SeatingDraft)).toBe('132 456 ..7 ..');
 
   expect(newcomersSeated({ ...moved, notice: '规则或布局已修改' }, withSeats(...others))).toBeNull();

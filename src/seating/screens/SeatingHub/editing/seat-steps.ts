@@ -65,7 +65,6 @@ const ONE: MoveWords = { move: '已移动学生', swap: '已交换两名学生' 
 const SEVERAL: MoveWords = { move: '已批量移动学生', swap: '已批量交换学生' };
 const LINE: MoveWords = { move: '已整体移动行或列', swap: '已整体互换行或列' };
 
-/** Whether a press would switch the seat on or off: nobody sits there, and nobody is picked to sit there. */
 /**
  * The room with more seats than before: who has none takes one, and nobody else moves. Null when nobody waits for it, when
  * the arrangement could not be saved as it is, or when a rule speaks against it.
@@ -88,7 +87,7 @@ export function newcomersSeated(draft: SeatingDraft, layout: SeatLayout): Seatin
   const locks = Object.fromEntries(Object.entries(held).filter(([id]) => added.some((one) => one.studentId === id)));
   return {
     ...versionOpened(next.input, next.result, null, text)(draft),
-    assignmentsMade: [...draft.assignmentsMade, ...added],
+    assignmentsMade: draft.assignmentsMade, // or the page could be left without a question, and they had no seat again
     undoStack: draft.undoStack.map((entry) => ({
       assignments: [...entry.assignments, ...added],
       fixedSeats: { ...entry.fixedSeats, ...locks },
@@ -96,6 +95,7 @@ export function newcomersSeated(draft: SeatingDraft, layout: SeatLayout): Seatin
   };
 }
 
+/** Whether a press would switch the seat on or off: nobody sits there, and nobody is picked to sit there. */
 export const isRoomPress = (draft: SeatingDraft, seatId: string): boolean =>
   isEditable(draft) && !draft.selection.source && !isCollecting(draft) && !seatedOn(draft, seatId);
 
