@@ -4,6 +4,7 @@ import {
   applySelectedContext,
   claimContextOwner,
   clearSelectedContext,
+  hasChosenClass,
   isRequestContextCurrent,
   pickClassContext,
   readRequestContext,
@@ -70,6 +71,20 @@ test.each([
   if (stored) tab.window.sessionStorage.setItem('kelvo.selected-account-context', stored);
   if (hint) tab.window.sessionStorage.setItem('kelvo.selected-workspace-context', hint);
   expect(resolveStoredAccount([personal, school])).toBe(expected);
+});
+
+test.each([
+  ['nobody has chosen yet', 'a', '', '', false],
+  ['by the address', 'a', '?classId=a', '', true],
+  ['in this browser', 'a', '', 'kelvo-account-lin=school.b', true],
+  ['in another account, or by a colleague', 'a', '', 'kelvo-account-lin=me.x; kelvo-account-zhou=school.b', false],
+  ['in this tab, which a link has led here', 'b', '', '', true],
+])('a class is chosen: %s', (_, shown, search, cookie, expected) => {
+  openTab();
+  vi.stubGlobal('document', { cookie });
+  claimContextOwner('lin');
+  setSelectedClassId(shown);
+  expect(hasChosenClass(['a', 'b'], search)).toBe(expected);
 });
 
 test('the class comes from the address, then from storage, then from the list', () => {

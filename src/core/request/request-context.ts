@@ -242,6 +242,14 @@ export function pickFirstClass(classIds: readonly string[], search = location.se
   return pickClassContext(classIds, addressId, getSelectedClassId(), ...lastChosen);
 }
 
+/** Whether one of these was chosen, by the address, in this browser or in this tab, which begins with the first. */
+export function hasChosenClass(classIds: readonly string[], search = location.search): boolean {
+  const addressId = new URLSearchParams(search).get('classId');
+  const lastChosen = lastChosenIn(document.cookie, read(OWNER_KEY) ?? '').classIds;
+  const isChosen = (classId: string) => classId === addressId || lastChosen.includes(classId);
+  return classIds.some(isChosen) || classIds.indexOf(getSelectedClassId() ?? '') > 0;
+}
+
 interface SelectionToApply {
   scope: ContextSelection;
   accountKind: 'PERSONAL' | 'ORGANIZATION';

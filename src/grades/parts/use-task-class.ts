@@ -1,19 +1,36 @@
+import { useSearchParams } from 'react-router';
 import { useLoad } from '#core/request/load.tsx';
-import { useSelectedAccountId } from '#core/request/request-context.ts';
+import { hasChosenClass, useSelectedAccountId } from '#core/request/request-context.ts';
 import { useSession } from '#core/session/session.ts';
-import { usePageClass } from '#roster/parts/use-page-class.ts';
+import { useClasses, usePageClass } from '#roster/parts/use-page-class.ts';
 import { listCheckinContextClasses } from '../client/checkin-tasks.ts';
 import type { CheckinClass } from '../contract/checkin.ts';
 
 const NONE: CheckinClass[] = [];
 
-/** The class of the page, if the user may see its tasks. No other is shown instead: her next roll would be called there. */
+/** The class of the page, and those whose tasks the user may see: only who has chosen none yet begins in one of them. */
 export function useTaskClass() {
   const { preview } = useSession();
   const tasks = useLoad(['checkin', 'classes', useSelectedAccountId()], listCheckinContextClasses, !preview);
-  const { load: pageLoad, currentClass: pageClass, openClass } = usePageClass();
-  const load = pageLoad.data ? tasks : pageLoad;
   const classes = tasks.data ?? NONE;
-  const currentClass = classes.find(({ id }) => id === pageClass?.id);
-  return { load, classes, pageClass, currentClass, isClosed: load.isSuccess && !currentClass, openClass };
+  const [query] = useSearchParams();
+  const { data: all = [] } = useClasses(query.get('classId'));
+  const hasChosen = hasChosenClass(
+    all.map(({ id }) => id),
+    String(query),
+  );
+  const beginsAnywhere = hasChosen || classes.length === 0;
+  const page = usePageClass(
+    beginsAnywhere ? undefined : ({ id }) => classes.some((one) => one.id === id),
+    !preview && (hasChosen || !tasks.isPending),
+  );
+  const currentClass = classes.find(({ id }) => id === page.currentClass?.id);
+  return {
+    load: page.load.data ? tasks : page.load,
+    classes,
+    currentClass,
+    /** The class of the page, where the user may not see its tasks. */
+    closedClass: tasks.isSuccess && !currentClass ? page.currentClass : undefined,
+    openClass: page.openClass,
+  };
 }

@@ -80,13 +80,16 @@ function useForeignClassNotice(askedId: string | null, load: ReturnType<typeof u
   }, [reached]);
 }
 
-/** The class that a page is about, of all that the user reaches, or of those that the page lists. */
-export function usePageClass(isListed?: (record: ClassRecord) => boolean) {
+/**
+ * The class that a page is about, of all that the user reaches, or of those that the page lists. None is chosen as long as
+ * the page doesn't know yet which it lists.
+ */
+export function usePageClass(isListed?: (record: ClassRecord) => boolean, isKnown = true) {
   const [query] = useSearchParams();
   const askedId = query.get('classId');
   const load = useClasses(askedId);
   useForeignClassNotice(askedId, load);
   const classes = (isListed ? load.data?.filter(isListed) : load.data) ?? NO_CLASSES;
-  const { classId, openClass } = useClassOfAddress(load.data && classes.map(({ id }) => id));
+  const { classId, openClass } = useClassOfAddress(isKnown && load.data ? classes.map(({ id }) => id) : undefined);
   return { load, classes, currentClass: classes.find(({ id }) => id === classId), openClass };
 }

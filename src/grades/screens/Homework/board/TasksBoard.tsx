@@ -27,7 +27,7 @@ const CollaboratorPanel = lazy(async () => (await import('./CollaboratorPanel.ts
 /** The tasks of a class: a list, the students of the one that is looked at, and what can be done with it. */
 export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
   const { preview } = useSession();
-  const { load: classLoad, classes, pageClass, currentClass, isClosed, openClass } = useTaskClass();
+  const { load: classLoad, classes, currentClass, closedClass, openClass } = useTaskClass();
   const classId = currentClass?.id ?? '';
   const [message, say] = useMessage();
   const board = useClassTasks(classId);
@@ -109,8 +109,8 @@ export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
       )}
       {isDelegating && <CollaboratorPanel classId={classId} say={say} onClose={() => setDelegatingIn('')} />}
 
-      {isClosed && <NoTaskAccess of={pageClass} />}
-      {!hasFailed && !isClosed && (
+      {closedClass && <NoTaskAccess of={closedClass} />}
+      {!hasFailed && !closedClass && (
         <div className="@container">
           <div className="grid items-start gap-4 max-md:gap-2 @min-[900px]:grid-cols-[280px_minmax(0,1fr)]">
             <div className="flex flex-col md:@max-[900px]:max-h-90 @min-[900px]:sticky @min-[900px]:top-[calc(var(--top-bar)+16px)] @min-[900px]:max-h-[calc(100dvh-var(--top-bar)-32px)]">

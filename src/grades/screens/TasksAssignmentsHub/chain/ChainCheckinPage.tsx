@@ -36,7 +36,7 @@ export function ChainCheckinPage() {
 }
 
 function ChainCheckins() {
-  const { load: classLoad, classes, pageClass, currentClass, isClosed, openClass } = useTaskClass();
+  const { load: classLoad, classes, currentClass, closedClass, openClass } = useTaskClass();
   const classId = currentClass?.id ?? '';
   const className = currentClass?.name ?? '当前班级';
   const canManage = currentClass?.access === 'MANAGE';
@@ -64,7 +64,10 @@ function ChainCheckins() {
         <ServiceErrorPanel error={classLoad.error} fallbackMessage="暂时无法读取教师班级" onRetry={classLoad.refetch} />
       );
     }
-    if (isClosed) return <NoTaskAccess of={pageClass} />;
+    if (closedClass) return <NoTaskAccess of={closedClass} />;
+    if (classLoad.isSuccess && classes.length === 0) {
+      return <StatusPanel title="暂无可管理班级" description="请先创建班级，或由班主任授予任务权限。" />;
+    }
     if (load.isError && tasks.length === 0) {
       return <ServiceErrorPanel error={load.error} fallbackMessage="暂时无法读取打卡" onRetry={load.refetch} />;
     }
