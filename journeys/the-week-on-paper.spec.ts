@@ -123,6 +123,11 @@ test('records that can not be read are no zeros, and why stands there whatever i
   await list(page).getByRole('button', { name: '查看详情' }).first().click();
   await expect(page.getByRole('dialog')).toContainText('讲话：— 次');
   await expect(page.getByRole('dialog').getByText('记录历史')).toHaveCount(0);
+  await page.keyboard.press('Escape');
+
+  await page.route('**/attendance-exceptions*', () => {}); // no answer yet: what was read of some days is not the term's
+  await page.getByRole('radio', { name: '本学期' }).click();
+  await expect(ranking.getByRole('button', { name: '按迟到次数排行' })).toContainText('— 次');
 });
 
 test('what was praised by mistake is reversed with a reason, and both stay on record', async ({ page }) => {

@@ -85,7 +85,9 @@ function RecordSummary({ page }: { page: BehaviorPage }) {
           <span className="font-normal text-ink-3 text-note">{missing ? '—' : records.length} 条</span>
         )}
       </h3>
-      {page.isReading ? <TextSkeleton lines={3} /> : notice && <StatusPanel compact title={notice} className="mt-2" />}
+      {page.isReading
+        ? records.length === 0 && <TextSkeleton lines={3} />
+        : notice && <StatusPanel compact title={notice} className="mt-2" />}
       {records.length > 0 && (
         // biome-ignore lint/a11y/noNoninteractiveTabindex: so that it scrolls by keyboard
         <ul tabIndex={0} aria-label="记录简述" className="-mx-1 mt-1 max-h-64 overflow-y-auto px-1">

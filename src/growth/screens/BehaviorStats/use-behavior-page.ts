@@ -9,7 +9,7 @@ import { latenessRuleOf, netBehaviorCount } from '../../model/behavior-stats.ts'
 import { useBehaviorDocument } from './use-behavior-document.ts';
 import type { TermStart } from './use-term-start.ts';
 
-const NO_MARKS: BehaviorCountMap = {};
+const NO_ROLL: { marks: BehaviorCountMap; days: readonly string[] } = { marks: {}, days: [] };
 
 /** What the teacher looks at; it stays when she turns to another class. */
 export interface BehaviorView {
@@ -100,15 +100,13 @@ function useLateMarks(classId: string, days: readonly string[]) {
     async queryFn({ signal }) {
       const { marks, failures } = await readLateMarks(classId, days, signal);
       if (failures.length === days.length) throw failures[0];
-      return marks;
+      return { marks, days };
     },
     enabled: days.length > 0,
     // The days that were read already keep their marks while others come.
     placeholderData: keepPreviousData,
   });
-  return {
-    lateMarks: load.data ?? NO_MARKS,
-    isRollRead: load.data !== undefined || days.length === 0,
-    isReadingRoll: load.isLoading,
-  };
+  const { marks: lateMarks, days: readDays } = load.data ?? NO_ROLL;
+  const isRollRead = days.every((day) => readDays.includes(day));
+  return { lateMarks, isRollRead, isReadingRoll: load.isFetching && !isRollRead };
 }
