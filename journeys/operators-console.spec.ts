@@ -52,3 +52,26 @@ test('who installed the platform opens its console, and lets a second administra
   await expect(note).toHaveValue('下周回访');
   await colleague.close();
 });
+
+test('what an operator has to confirm waits until the console knows her again', async ({ page, context }) => {
+  await page.goto('/workbench/admin');
+  await signInByCode(page, owner);
+  await page.getByRole('button', { name: '验证并进入后台' }).click();
+  await verify(page, owner);
+  await page.getByRole('link', { name: '消息管理' }).click();
+  await page.getByRole('button', { name: '添加渠道' }).click();
+  await page.getByLabel('渠道名称').fill('值班群');
+  await page.getByLabel('Webhook 地址').fill('https://open.feishu.cn/open-apis/bot/v2/hook/1a2b3c');
+  await page.getByRole('button', { name: '验证并保存' }).click();
+
+  const cookies = await context.cookies();
+  await context.clearCookies({ name: 'kelan_console' });
+  await page.route('**/platform/access', (route) => route.abort());
+  await verify(page, owner);
+  await expect(page.getByText('暂时无法验证后台权限')).toBeVisible();
+  await page.unroute('**/platform/access');
+  await context.addCookies(cookies);
+  await page.getByRole('button', { name: '重试' }).click();
+  await verify(page, owner);
+  await expect(page.getByText('值班群')).toBeVisible();
+});

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { describeServiceError } from '#core/request/describe-service-error.ts';
+import { KelvoApiError } from '#core/request/errors.ts';
 import type { PlatformActionId } from '../../../contract/access.ts';
 
 interface ConfirmedOperation {
@@ -35,7 +36,7 @@ export function useAlertOperations({ onDone, onFailed }: { onDone: () => void; o
       setMessage(success);
       onDone();
     } catch (failure) {
-      if (!isShown.current) return;
+      if (!isShown.current || isConsoleClosed(failure)) return;
       setError(failure);
       if (!isRefusal(failure)) onFailed();
     } finally {
@@ -43,6 +44,15 @@ export function useAlertOperations({ onDone, onFailed }: { onDone: () => void; o
       setBusy(false);
       setConfirming(null);
     }
+  }
+
+  /** When her time in the console has ended, nothing was saved: the confirmation waits with it until she may go on. */
+  async function runConfirmed(proofToken: string) {
+    const saving = confirming?.run(proofToken);
+    await saving?.catch((failure) => {
+      if (isConsoleClosed(failure)) throw failure;
+    });
+    await run(async () => saving, '配置已保存');
   }
 
   return {
@@ -56,9 +66,12 @@ export function useAlertOperations({ onDone, onFailed }: { onDone: () => void; o
     run,
     confirm: setConfirming,
     dropConfirmation: () => setConfirming(null),
-    runConfirmed: (proofToken: string) => run(async () => confirming?.run(proofToken), '配置已保存'),
+    runConfirmed,
   };
 }
+
+/** The console's gate asks her to verify: the page has nothing to say. */
+const isConsoleClosed = (failure: unknown) => failure instanceof KelvoApiError && failure.code === 'CONSOLE_CLOSED';
 
 const isRefusal = (error: unknown) => error !== null && describeServiceError(error, '').tone === 'permission';
 
