@@ -59,7 +59,8 @@ test('the group of the teacher reads the roll as it stands, once', async () => {
   await saveRoll(['PRESENT', 'PRESENT', 'PRESENT']);
   await runJobs();
 
-  await buildStudent(service.db, teacher.accountId, classId, { studentNo: '4', enrollmentStatus: 'SUSPENDED' });
+  const suspended = { fullName: '赵一', studentNo: '4', enrollmentStatus: 'SUSPENDED' } as const;
+  await buildStudent(service.db, teacher.accountId, classId, suspended);
   await useRobot(robot);
   await saveRoll(['PRESENT', 'LATE'], 1);
   await saveRoll(['ABSENT'], 1);
