@@ -17,6 +17,33 @@ const student = (page: Page, place: number) => page.locator('[data-student-cell]
 const EXPECTED = 53;
 const AWAY = 54;
 
+test('a roll asks about marks that the teacher has made or could not save, not about those it begins with', async ({
+  page,
+}) => {
+  let questions = 0;
+  page.on('dialog', (question) => {
+    questions += 1;
+    return question.dismiss();
+  });
+  await openRoll(page, '19:00');
+  const session = page.getByLabel('考勤场次').first();
+  const submit = page.getByRole('button', { name: `提交考勤（${EXPECTED}）` });
+  await expect(submit).toBeVisible();
+  await session.selectOption('morning');
+  await expect(session).toHaveValue('morning');
+  await session.selectOption('evening');
+  await expect(submit).toBeVisible();
+  expect(questions).toBe(0);
+
+  await page.route(SAVED_ROLL, (route) => route.abort());
+  await submit.click();
+  await page.getByRole('button', { name: '确认提交' }).click();
+  await expect(page.getByText('暂时无法连接考勤服务，请检查网络后重试。')).toBeVisible();
+  await session.selectOption('morning');
+  await expect(session).toHaveValue('evening');
+  expect(questions).toBe(1);
+});
+
 for (const { device, viewport, time } of [
   { device: 'computer', viewport: { width: 1440, height: 900 }, time: '14:02' },
   { device: 'phone', viewport: { width: 390, height: 844 }, time: '19:02' },
