@@ -59,9 +59,9 @@ async function makeTemplate(folder: string) {
   const database = await openDatabase({ dataDir: unfinished, databaseUrl: undefined }, 'VOLATILE');
   await database.close();
   await rename(unfinished, folder);
-  for (const name of await readdir(TEMPLATES)) {
-    const old = join(TEMPLATES, name);
-    if (!name.startsWith('lock-') && (await isOlderThan(old, HOUR_MS))) await rm(old, { recursive: true, force: true });
+  const others = (await readdir(TEMPLATES)).filter((name) => name !== basename(folder) && !name.startsWith('lock-'));
+  for (const path of others.map((name) => join(TEMPLATES, name))) {
+    if (await isOlderThan(path, HOUR_MS)) await rm(path, { recursive: true, force: true });
   }
 }
 
