@@ -35,21 +35,20 @@ test('who installed the platform opens its console, and lets a second administra
 
   // She ends the owner's time in the console; whose next step asks her anew, and leaves her what she was writing.
   await page.getByRole('link', { name: '用户列表' }).click();
-  await page.getByRole('row').nth(1).getByRole('button').first().click();
-  const note = page.getByRole('textbox', { name: '跟进备注' });
-  await note.fill('下周回访');
+  const search = page.getByRole('searchbox', { name: '搜索用户' });
+  await search.fill('王老师');
   await colleague
     .getByRole('row')
     .filter({ hasNotText: '当前会话' })
     .getByRole('button', { name: '撤销后台授权' })
     .click();
   await verify(colleague, colleaguePhone);
-  await page.getByRole('button', { name: '保存备注' }).click();
+  await page.getByRole('button', { name: '查询', exact: true }).click();
   await expect(page.getByText('请验证后台访问')).toBeVisible();
-  await expect(note).toBeHidden();
+  await expect(search).toBeHidden();
   await page.getByRole('button', { name: '验证并进入后台' }).click();
   await verify(page, owner);
-  await expect(note).toHaveValue('下周回访');
+  await expect(search).toHaveValue('王老师');
   await colleague.close();
 });
 
