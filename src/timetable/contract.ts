@@ -118,6 +118,8 @@ export interface DateOverride extends DateOverrideInput {
 /** By whose term, lesson times and moved days some of a teacher's own courses go. */
 export interface CourseSchool {
   accountId: string;
+  /** As 青禾实验学校 or 个人账号. */
+  name?: string;
   /** Courses without a class go by it, and those of classes that no other one names. */
   isHome: boolean;
   classIds: string[];
