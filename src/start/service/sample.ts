@@ -50,7 +50,7 @@ export async function fillWithSample(db: Db, filesFolder: string) {
 /** False when somebody works with the database already: then nothing is changed. */
 export async function fillEmptyDatabase(settings: Settings) {
   await makeDataFolder(settings.dataDir);
-  keepSecrets(settings);
+  await keepSecrets(settings);
   const { db, close } = await openDatabase(settings);
   try {
     if ((await db.$count(users)) > 0) return false;

@@ -38,7 +38,7 @@ type ServerSettings = Pick<Settings, 'dataDir'> & Partial<Pick<Settings, 'secret
 
 export async function createServer(db: Db, settings: ServerSettings, served = areas) {
   const { dataDir } = settings;
-  keepSecrets(settings);
+  await keepSecrets(settings);
   const server = Fastify({
     requestIdHeader: 'x-request-id',
     genReqId: () => `req_${randomUUID()}`,
