@@ -22,6 +22,8 @@ export interface Settings {
   ssoHosts: string[];
   /** The language model behind the assistant; without it a script stands in. */
   model: ModelSettings | undefined;
+  /** For trials: where a program of this machine stands in for the platforms outside, as `http://127.0.0.1:4199`. */
+  platformsUrl: string | undefined;
 }
 
 /** Any service that answers chat completions; `address` ends before `/chat/completions`. */
@@ -58,5 +60,6 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env): Sett
           key: environment.MODEL_KEY || undefined,
         }
       : undefined,
+    platformsUrl: environment.PLATFORMS_URL ? withoutLastSlash(environment.PLATFORMS_URL) : undefined,
   };
 }
