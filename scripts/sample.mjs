@@ -5,11 +5,10 @@ process.chdir(fileURLToPath(new URL('..', import.meta.url)));
 const { installIfMissing } = await import('./install.mjs');
 await installIfMissing();
 const { runnerImport } = await import('vite');
-const load = async (file) => (await runnerImport(file, { configFile: false, logLevel: 'error' })).module;
-const { fillEmptyDatabase, SAMPLE_SIGN_INS, startFailure } = await load('./src/start/service/sample.ts');
-const { readSettings } = await load('./src/service/settings.ts');
+const { module } = await runnerImport('./src/start/service/sample.ts', { configFile: false, logLevel: 'error' });
+const { fillEmptyDatabase, SAMPLE_SIGN_INS, settingsOfStart, startFailure } = module;
 
-const settings = readSettings();
+const settings = settingsOfStart();
 function refuse(reason) {
   console.error(reason);
   process.exit(1);

@@ -1,10 +1,11 @@
 import { resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { type OutsideSettings, readOutsideSettings } from './outside-settings.ts';
 
 /** This file in src/service and the built service in dist/service lie equally deep. */
 export const PROJECT_FOLDER = fileURLToPath(new URL('../../', import.meta.url));
 
-export interface Settings {
+export interface Settings extends OutsideSettings {
   port: number;
   host: string;
   /** Where the service answers on its own machine. */
@@ -22,8 +23,6 @@ export interface Settings {
   ssoHosts: string[];
   /** The language model behind the assistant; without it a script stands in. */
   model: ModelSettings | undefined;
-  /** For trials: where a program of this machine stands in for the platforms outside, as `http://127.0.0.1:4199`. */
-  platformsUrl: string | undefined;
 }
 
 /** Any service that answers chat completions; `address` ends before `/chat/completions`. */
@@ -38,6 +37,7 @@ const withoutLastSlash = (address: string) => address.replace(/\/+$/, '');
 /** Listening everywhere, the service answers on this machine, too; the wildcard itself is no address to open. */
 export const isAnyAddress = (host: string) => /^(0\.0\.0\.0|::)$/.test(host);
 
+/** Throws `WrongSetting`, which ends the start: whoever asks later gets an answer. */
 export function readSettings(environment: NodeJS.ProcessEnv = process.env): Settings {
   const port = Number(environment.PORT || 4173) || Number.NaN; // 0 would be any port: nobody would know which
   const host = environment.HOST || '127.0.0.1';
@@ -60,6 +60,6 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env): Sett
           key: environment.MODEL_KEY || undefined,
         }
       : undefined,
-    platformsUrl: environment.PLATFORMS_URL ? withoutLastSlash(environment.PLATFORMS_URL) : undefined,
+    ...readOutsideSettings(environment),
   };
 }

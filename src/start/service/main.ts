@@ -9,12 +9,12 @@ import { openDatabase } from '#service/database/open.ts';
 import { demandFilesOf } from '#service/files.ts';
 import { startJobs } from '#service/jobs.ts';
 import { logError } from '#service/log.ts';
-import { isAnyAddress, readSettings } from '#service/settings.ts';
-import { startFailure } from '#service/start-failure.ts';
+import { isAnyAddress } from '#service/settings.ts';
+import { settingsOfStart, startFailure } from '#service/start-failure.ts';
 import { jobs } from './areas.ts';
 import { createServer } from './server.ts';
 
-const settings = readSettings();
+const settings = settingsOfStart();
 const { port, host, ownAddress, siteAddress, dataDir, databaseUrl } = settings;
 
 const LONGEST_STOP_MS = 10_000;

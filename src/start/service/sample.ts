@@ -24,7 +24,7 @@ import { sampleStudentProfile } from '#student_profile/service/sample.ts';
 import { sampleTimetable } from '#timetable/service/sample.ts';
 
 export { SAMPLE_SIGN_INS } from '#core/service/sample.ts';
-export { startFailure } from '#service/start-failure.ts';
+export { settingsOfStart, startFailure } from '#service/start-failure.ts';
 
 /** A school that one can believe in. Each area adds its part. */
 export async function fillWithSample(db: Db, filesFolder: string) {
