@@ -1,6 +1,11 @@
+import { dingtalkStandIn } from './dingtalk.ts';
+import { feishuStandIn } from './feishu.ts';
 import { type Platform, servePlatforms } from './serve.ts';
 
 /** Each host that the service asks, or sends people to. */
-const platforms: Record<string, Platform> = {};
+const platforms: Record<string, Platform> = {
+  ...dingtalkStandIn().platforms,
+  ...feishuStandIn().platforms,
+};
 
 export const serveAllPlatforms = (port: number) => servePlatforms(platforms, port);

@@ -13,9 +13,10 @@ export interface Question {
   body: string;
 }
 
-/** `silent`: the platform took the request, and says nothing. */
+/** `silent`: the platform took the request, and says nothing. `brokenOff`: only the first half of it arrives. */
 export type Reply = { status?: number } & (
   | { json: unknown }
+  | { brokenOff: unknown }
   | { html: string }
   | { redirect: string }
   | { silent: true }
@@ -42,6 +43,11 @@ export async function servePlatforms(platforms: Record<string, Platform>, port =
     });
     if ('silent' in reply) return;
     if ('redirect' in reply) return response.writeHead(302, { location: reply.redirect }).end();
+    if ('brokenOff' in reply) {
+      const content = JSON.stringify(reply.brokenOff);
+      response.writeHead(200, { 'content-type': 'application/json', 'content-length': Buffer.byteLength(content) });
+      return response.write(content.slice(0, content.length / 2), () => response.destroy());
+    }
     const [type, content] =
       'json' in reply ? ['application/json', JSON.stringify(reply.json)] : ['text/html', reply.html];
     response.writeHead(reply.status ?? 200, { 'content-type': `${type}; charset=utf-8` }).end(content);
