@@ -2,43 +2,17 @@ import { and, eq, inArray, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import type { SessionContext } from '#service/request-context.ts';
 import { versionConflict } from '#service/versioned-update.ts';
+import { holdsEverywhere } from '../registries/preference-scopes.ts';
 import { preferences } from './tables.ts';
 
 /** Whose settings are asked for, in which kind of session, and in which account the page works. */
 export type PreferenceOwner = Pick<SessionContext, 'confinedTo' | 'accountId'> & { user: { id: number } };
 
-/**
- * Settings of how the workbench looks and counts: the same wherever the user signs in. All others can name people or
- * reach them: those set in a session of a school's sign-on are kept apart for that school.
- */
-const SAME_EVERYWHERE = [
-  'personal.appearance',
-  'personal.language',
-  'personal.notifications.teachingMemo',
-  'personal.dashboard.quickActions',
-  'personal.dashboard.calendarSources',
-  'personal.weekStartDay',
-  'personal.timetable.showWeekends',
-  'personal.timetable.showSaturday',
-  'personal.timetable.showSunday',
-  'personal.timetable.showNonCurrentWeek',
-  'personal.timetable.showDateInHeader',
-  'personal.timetable.showDayPartSeparators',
-  'personal.timetable.showTeacherNames',
-  'personal.subjectList',
-  'personal.orgManagedSettingsSubscriptions',
-  'personal.onboardingProfile',
-  'personal.assignments',
-  'personal.teachingPreferences',
-  'personal.classPositions',
-  'personal.evaluation.tags',
-];
-
 const keyAt = (key: string, accountId: string) => `${key}@${accountId}`;
 
 /** The name under which this session stores the setting. */
 const writtenKey = ({ confinedTo }: Pick<PreferenceOwner, 'confinedTo'>, key: string) =>
-  confinedTo && !SAME_EVERYWHERE.includes(key) ? keyAt(key, confinedTo) : key;
+  confinedTo && !holdsEverywhere(key) ? keyAt(key, confinedTo) : key;
 
 interface StoredPreference {
   key: string;
@@ -54,7 +28,7 @@ export async function readPreferences(
   keys: readonly string[],
 ): Promise<StoredPreference[]> {
   const school = confinedTo ?? accountId;
-  const own = confinedTo ? keys.filter((key) => SAME_EVERYWHERE.includes(key)) : keys;
+  const own = confinedTo ? keys.filter(holdsEverywhere) : keys;
   const rows = await db
     .select({ key: preferences.key, value: preferences.value, version: preferences.version })
     .from(preferences)

@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import { defaultLoginSecurity, loginSecurity } from '#core/account/login-security.ts';
+import type { ScopedPreference } from '#core/registries/preference-scopes.ts';
 import { trimmedText } from '#core/request/trimmed-text.ts';
 import { defaultClassPositions, normalizeClassPosition } from '#roster/model/class-positions.ts';
 import { calendarSourceKinds } from '../../calendar/calendar-sources.ts';
@@ -128,7 +129,7 @@ const preferences = {
   'personal.countdownCard': preference(countdownCard, { enabled: false, source: null, daysOnly: false }),
   'personal.seatingSnapshots': preference(seatingSnapshots, {}),
   'personal.coursewareFavorites': preference(coursewareFavorites, []),
-};
+} satisfies Record<ScopedPreference, unknown>;
 
 export type PreferenceKey = keyof typeof preferences;
 export type PreferenceValues = { [Key in PreferenceKey]: z.output<(typeof preferences)[Key]['schema']> };
