@@ -72,6 +72,8 @@ export interface DirectorySyncRun {
   trigger: string;
   status: DirectorySyncRunStatus;
   errorCode?: string | null;
+  /** What the platform named, as the address that it doesn't allow. */
+  errorDetail?: string | null;
   summary: DirectorySyncSummary;
   /** It would retire so many that the administrator has to say so once more. */
   confirmationRequired: boolean;

@@ -25,6 +25,13 @@ type Known = ReturnType<typeof known>;
 const cases: [string, Known[], PulledMember[], { written?: string[]; retired?: string[]; conflicts?: string[] }][] = [
   ['nothing new', [known('a')], [member('a')], {}],
   ['a new title', [known('a')], [member('a', { title: '组长' })], { written: ['a'] }],
+  [
+    'what the platform tells no longer',
+    [known('a', { phone: '13900000001', email: 'a@x.example' })],
+    [member('a')],
+    {},
+  ],
+  ['a phone that is gone', [known('a', { phone: '13900000001' })], [member('a', { phone: '' })], { written: ['a'] }],
   ['who left', [known('a'), known('b')], [member('a')], { retired: ['row of b'] }],
   ['who left before', [known('a'), known('b', { isActive: false })], [member('a')], {}],
   ['who is back', [known('a', { isActive: false })], [member('a')], { written: ['a'] }],

@@ -1,5 +1,10 @@
 import type { DirectorySyncSummary } from '../../contract/sign-on.ts';
-import { type PulledDepartment, type PulledDirectory, type PulledMember, PullFailure } from '../sign-on/work-chat.ts';
+import {
+  PlatformFailure,
+  type PulledDepartment,
+  type PulledDirectory,
+  type PulledMember,
+} from '../sign-on/work-chat.ts';
 
 interface KnownDepartment extends PulledDepartment {
   rowId: string;
@@ -31,21 +36,22 @@ export interface DirectoryChanges {
   conflicts: string[];
 }
 
-const clean = (text: string | null) => text?.replace(/[\0\p{Surrogate}]/gu, '').trim() || null;
+const clean = (text: string) => text.replace(/[\0\p{Surrogate}]/gu, '').trim();
+const cleanIfTold = (text: string | null) => text && clean(text);
 const hasTwice = (ids: string[]) => new Set(ids).size < ids.length;
 
 /** What a platform said, fit to be kept. Refuses what can't be the whole directory. */
 export function readWhole({ departments, members }: PulledDirectory): PulledDirectory {
-  if (members.length === 0) throw new PullFailure('EMPTY_DIRECTORY');
+  if (members.length === 0) throw new PlatformFailure('EMPTY_DIRECTORY');
   const ids = new Set(departments.map(({ id }) => id));
   const isKnown = (id: string | null) => id !== null && ids.has(id);
   const named = <Row extends { id: string; name: string }>(row: Row): Row => {
     const name = clean(row.name);
-    if (!clean(row.id) || !name) throw new PullFailure('INVALID_DIRECTORY');
+    if (!clean(row.id) || !name) throw new PlatformFailure('INVALID_DIRECTORY');
     return { ...row, name };
   };
   if (hasTwice(departments.map(({ id }) => id)) || hasTwice(members.map(({ id }) => id)))
-    throw new PullFailure('INVALID_DIRECTORY');
+    throw new PlatformFailure('INVALID_DIRECTORY');
   return {
     departments: departments.map((department) => ({
       ...named(department),
@@ -53,11 +59,11 @@ export function readWhole({ departments, members }: PulledDirectory): PulledDire
     })),
     members: members.map((member) => ({
       ...named(member),
-      title: clean(member.title),
-      staffNo: clean(member.staffNo),
-      email: clean(member.email),
-      phone: clean(member.phone),
-      avatarUrl: clean(member.avatarUrl),
+      title: cleanIfTold(member.title),
+      staffNo: cleanIfTold(member.staffNo),
+      email: cleanIfTold(member.email),
+      phone: cleanIfTold(member.phone),
+      avatarUrl: cleanIfTold(member.avatarUrl),
       departmentIds: [...new Set(member.departmentIds.filter(isKnown))],
     })),
   };
@@ -70,6 +76,20 @@ const isSameDepartment = (known: KnownDepartment, pulled: PulledDepartment) =>
   known.sortOrder === pulled.sortOrder;
 
 const FIELDS = ['name', 'title', 'staffNo', 'email', 'phone', 'avatarUrl'] as const;
+
+/** With what stands here already in place of what the platform doesn't tell. */
+function completed(pulled: PulledMember, known: KnownMember | undefined): PulledMember {
+  const fieldOf = (field: 'title' | 'staffNo' | 'email' | 'phone' | 'avatarUrl') =>
+    (pulled[field] ?? known?.[field]) || null;
+  return {
+    ...pulled,
+    title: fieldOf('title'),
+    staffNo: fieldOf('staffNo'),
+    email: fieldOf('email'),
+    phone: fieldOf('phone'),
+    avatarUrl: fieldOf('avatarUrl'),
+  };
+}
 
 function isSameMember(known: KnownMember, pulled: PulledMember) {
   const [main] = known.departmentIds;
@@ -113,13 +133,14 @@ const activeIds = (rows: { rowId: string; id: string; isActive: boolean }[], pul
 export function changesOf(known: KnownDirectory, pulled: PulledDirectory): DirectoryChanges {
   const departments = new Map(known.departments.map((department) => [department.id, department]));
   const members = new Map(known.members.map((member) => [member.id, member]));
-  const conflicts = conflictsOf(members, known.others, pulled.members);
+  const people = pulled.members.map((member) => completed(member, members.get(member.id)));
+  const conflicts = conflictsOf(members, known.others, people);
   return {
     departments: pulled.departments.filter((department) => {
       const present = departments.get(department.id);
       return !present || !isSameDepartment(present, department);
     }),
-    members: pulled.members.filter((member) => {
+    members: people.filter((member) => {
       const present = members.get(member.id);
       return !conflicts.has(member.id) && !(present && isSameMember(present, member));
     }),

@@ -11,9 +11,10 @@ import type { AccountContext } from '#service/request-context.ts';
 import { unseal } from '#service/sealed.ts';
 import { versionConflict } from '#service/versioned-update.ts';
 import type { DirectorySyncApplication } from '../../contract/sign-on.ts';
-import { localWorkChat as workChat } from '../sign-on/local-work-chat.ts';
+import { platformFailureText } from '../../model/platform-failures.ts';
 import { ssoProviders } from '../sign-on/tables.ts';
-import { type PulledDirectory, PullFailure, type Tenant } from '../sign-on/work-chat.ts';
+import { PlatformFailure, type PulledDirectory, type Tenant } from '../sign-on/work-chat.ts';
+import { workChatOf } from '../sign-on/work-chat-of.ts';
 import { applyChanges } from './apply-changes.ts';
 import { changesOf, type DirectoryChanges, isAlarming, readWhole, summaryOf } from './changes.ts';
 import { readKnownDirectory } from './known-directory.ts';
@@ -29,6 +30,7 @@ const shown = {
   status: sql<string>`case when ${directorySyncRuns.status} = 'PREVIEW_READY' and ${directorySyncRuns.expiresAt} <= now()
     then 'EXPIRED' else ${directorySyncRuns.status} end`,
   errorCode: directorySyncRuns.errorCode,
+  errorDetail: directorySyncRuns.errorDetail,
   summary: directorySyncRuns.summary,
   confirmationRequired: directorySyncRuns.confirmationRequired,
   createdAt: directorySyncRuns.createdAt,
@@ -46,13 +48,6 @@ export const listRuns = (db: Db, accountId: string, limit: number) =>
     .orderBy(desc(directorySyncRuns.createdAt), desc(directorySyncRuns.id))
     .limit(limit);
 
-const REASONS: Record<string, string> = {
-  CONNECTION_LOST: '读取通讯录时连接中断',
-  EMPTY_DIRECTORY: '外部通讯录中没有成员',
-  INVALID_DIRECTORY: '外部通讯录的内容不完整',
-  NOT_CONNECTED: '课岚网还没有与这个平台接通',
-};
-
 /** An administrator asks for a preview. */
 export async function preview(db: Db, ctx: AccountContext, sourceId: string) {
   const [source] = await db
@@ -64,8 +59,8 @@ export async function preview(db: Db, ctx: AccountContext, sourceId: string) {
   if (source.status !== 'ACTIVE') return conflict('同步已停用，请先在“配置”中启用');
   const run = await pull(db, sourceId, source.provider, 'MANUAL');
   if (!run) return fail(409, 'PULL_RUNNING', '正在拉取这份通讯录，请稍后刷新查看');
-  const { errorCode } = run;
-  if (errorCode) fail(409, errorCode, `${REASONS[errorCode] ?? '通讯录没有读取成功'}，学校通讯录没有变化`);
+  const { errorCode, errorDetail } = run;
+  if (errorCode) fail(409, errorCode, `${platformFailureText(errorCode, errorDetail)}。学校通讯录没有变化。`);
   return run;
 }
 
@@ -88,15 +83,20 @@ async function pull(db: Db, sourceId: string, provider: Tenant, trigger: 'MANUAL
   }
 }
 
-/** The directory, or the code of what went wrong. */
-async function readDirectory(db: Db, provider: Tenant, sealed: string | null): Promise<PulledDirectory | string> {
+/** The directory, or what went wrong. */
+async function readDirectory(
+  db: Db,
+  provider: Tenant,
+  sealed: string | null,
+): Promise<PulledDirectory | PlatformFailure> {
   try {
     const secret = sealed && (await unseal(sealed, secretPlace(provider.id)));
-    return readWhole(await workChat.readDirectory(db, provider, secret));
+    const workChat = await workChatOf(db, provider);
+    return readWhole(await workChat.readDirectory(provider, secret));
   } catch (error) {
-    if (error instanceof PullFailure) return error.code;
+    if (error instanceof PlatformFailure) return error;
     logError(error);
-    return 'PULL_FAILED';
+    return new PlatformFailure('PULL_FAILED');
   }
 }
 
@@ -104,7 +104,7 @@ interface Pull {
   sourceId: string;
   provider: Tenant;
   trigger: 'MANUAL' | 'SCHEDULED';
-  pulled: PulledDirectory | string;
+  pulled: PulledDirectory | PlatformFailure;
 }
 
 async function keepRun(db: Db, { sourceId, provider, trigger, pulled }: Pull) {
@@ -115,7 +115,8 @@ async function keepRun(db: Db, { sourceId, provider, trigger, pulled }: Pull) {
       .returning(shown);
     return run;
   };
-  if (typeof pulled === 'string') return keep({ status: 'FAILED', errorCode: pulled, summary: NOTHING });
+  if (pulled instanceof PlatformFailure)
+    return keep({ status: 'FAILED', errorCode: pulled.code, errorDetail: pulled.detail, summary: NOTHING });
 
   await hold(db, provider);
   const known = await readKnownDirectory(db, provider);

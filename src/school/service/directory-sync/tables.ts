@@ -24,6 +24,7 @@ export const directorySyncRuns = pgTable('directory_sync_runs', {
   /** Whether a preview has expired is judged when it is read. */
   status: text('status', { enum: ['PREVIEW_READY', 'APPLIED', 'FAILED', 'EXPIRED'] }).notNull(),
   errorCode: text('error_code'),
+  errorDetail: text('error_detail'),
   summary: jsonb('summary').$type<DirectorySyncSummary>().notNull(),
   confirmationRequired: boolean('confirmation_required').notNull().default(false),
   /** All that was pulled, as long as it can be applied. */

@@ -3,10 +3,11 @@ import { pgTable, text } from 'drizzle-orm/pg-core';
 import { z } from 'zod';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
+import { fail } from '#service/fail.ts';
 import { escapeHtml, htmlPage } from '#service/html-page.ts';
 import { demandThisMachine, seemsOnThisMachine } from '#service/this-machine.ts';
 import { ssoProviders } from './tables.ts';
-import { type PulledDirectory, PullFailure, type WorkChat } from './work-chat.ts';
+import { codeOf, PlatformFailure, type PulledDirectory, type WorkChat } from './work-chat.ts';
 
 const localWorkChats = pgTable('local_work_chats', {
   issuer: text('issuer').primaryKey(),
@@ -14,11 +15,13 @@ const localWorkChats = pgTable('local_work_chats', {
   members: text('members').notNull(),
 });
 
+type Written = Omit<typeof localWorkChats.$inferSelect, 'issuer'>;
+
 /** A platform breaks off now and then: this line does it here. */
 const BREAKS_OFF = '中断';
 
 /** What its page proposes for a school that it has not seen yet. */
-const SAMPLE = {
+const SAMPLE: Written = {
   departments: '1,校长办公室\n2,教务处\n3,德育处\n4,总务处\n5,信息中心,2',
   members: [
     'linxiaoyu,林晓雨,班主任,T001,linxiaoyu@qinghe.example,13910000001,3 2',
@@ -38,17 +41,21 @@ const SAMPLE = {
   ].join('\n'),
 };
 
-/** What somebody on this machine has written down for it: no other school gets the people of a stand-in. */
-async function written(db: Db, issuer: string) {
+/** What somebody on this machine has written down for a school: only that one gets the people of a stand-in. */
+async function written(db: Db, issuer: string): Promise<Written | undefined> {
   const [kept] = await db.select().from(localWorkChats).where(eq(localWorkChats.issuer, issuer));
   return kept;
 }
 
-export const writeLocalWorkChat = (db: Db, issuer: string, directory = SAMPLE) =>
-  db
+/** Saved empty, it stands in no longer. */
+export async function writeLocalWorkChat(db: Db, issuer: string, directory = SAMPLE) {
+  if (!directory.departments.trim() && !directory.members.trim())
+    return db.delete(localWorkChats).where(eq(localWorkChats.issuer, issuer));
+  return db
     .insert(localWorkChats)
     .values({ issuer, ...directory })
     .onConflictDoUpdate({ target: localWorkChats.issuer, set: directory });
+}
 
 const linesOf = (table: string) =>
   table
@@ -56,9 +63,9 @@ const linesOf = (table: string) =>
     .map((line) => line.split(/[\t,，]/).map((cell) => cell.trim()))
     .filter((cells) => cells.some(Boolean));
 
-function directoryOf({ departments, members }: typeof SAMPLE): PulledDirectory {
+function directoryOf({ departments, members }: Written): PulledDirectory {
   const lines = linesOf(members);
-  if (lines.some(([id]) => id === BREAKS_OFF)) throw new PullFailure('CONNECTION_LOST');
+  if (lines.some(([id]) => id === BREAKS_OFF)) throw new PlatformFailure('CONNECTION_LOST');
   return {
     departments: linesOf(departments).map(([id = '', name = '', parentId], sortOrder) => ({
       id,
@@ -66,35 +73,39 @@ function directoryOf({ departments, members }: typeof SAMPLE): PulledDirectory {
       parentId: parentId || null,
       sortOrder,
     })),
-    members: lines.map(([id = '', name = '', title, staffNo, email, phone, units = '']) => ({
-      id,
-      name,
-      title: title || null,
-      staffNo: staffNo || null,
-      email: email || null,
-      phone: phone || null,
-      avatarUrl: null,
-      departmentIds: units.split(' ').filter(Boolean),
-    })),
+    members: lines.map(
+      ([id = '', name = '', title = null, staffNo = null, email = null, phone = null, units = '']) => ({
+        ...{ id, name, title, staffNo, email, phone },
+        avatarUrl: null,
+        departmentIds: units.split(' ').filter(Boolean),
+      }),
+    ),
   };
 }
 
-/** Stands in for the enterprise platforms on this machine. Its codes are the people's ids: whoever opens its page picks anyone. */
-export const localWorkChat: WorkChat = {
-  authorizeUrl: (request, { issuerUrl }, state) =>
-    seemsOnThisMachine(request) ? `/dev/work-chat?${new URLSearchParams({ issuer: issuerUrl, state })}` : null,
-  userOfCode: async (db, request, { issuerUrl }, code) => {
-    demandThisMachine(request);
-    const { members = '' } = (await written(db, issuerUrl)) ?? {};
-    const known = linesOf(members).find(([id]) => id === code);
-    return { subject: code, name: known?.[1] ?? null };
-  },
-  readDirectory: async (db, { issuerUrl }) => {
-    const directory = await written(db, issuerUrl);
-    if (!directory) throw new PullFailure('NOT_CONNECTED');
-    return directoryOf(directory);
-  },
-};
+/**
+ * Stands in for the platform of a school whose directory somebody has written down on this machine. Its codes are the
+ * people's ids: whoever opens its page picks anyone.
+ */
+export async function localWorkChat(db: Db, issuer: string): Promise<WorkChat | undefined> {
+  const directory = await written(db, issuer);
+  return (
+    directory && {
+      authorizeUrl(_tenant, state, request) {
+        if (!seemsOnThisMachine(request))
+          fail(409, 'STAND_IN', '这所学校的统一登录正在用模拟平台试用，只能在服务器本机上打开，请用其他方式登录');
+        return `/dev/work-chat?${new URLSearchParams({ issuer, state })}`;
+      },
+      async personOfAnswer(_tenant, answer, request) {
+        demandThisMachine(request);
+        const subject = codeOf(answer);
+        const known = linesOf(directory.members).find(([id]) => id === subject);
+        return { subject, name: known?.[1] ?? null };
+      },
+      readDirectory: async () => directoryOf(directory),
+    }
+  );
+}
 
 const CALLBACK = '/api/kelvo/v1/school-sso/callback';
 const Query = z.object({ issuer: z.string().max(500).default(''), state: z.string().max(100).default('') });
@@ -103,8 +114,12 @@ export function localWorkChatPages(api: Api) {
   api.get('/dev/work-chat', { access: 'public', raw: true, query: Query }, async ({ db, query, reply }) => {
     reply.type('text/html');
     if (!query.issuer) return htmlPage('模拟企业平台', await schoolList(db));
-    const directory = (await written(db, query.issuer)) ?? SAMPLE;
-    return htmlPage('模拟企业平台', (query.state && signInForm(directory, query.state)) + directoryForm(directory));
+    const directory = await written(db, query.issuer);
+    const signIn = directory && query.state ? signInForm(directory, query.state) : '';
+    const state = directory
+      ? '这所学校的登录和同步现在走这个模拟平台；两栏都清空后保存，就改走真正的平台。'
+      : '这所学校的登录和同步现在走真正的平台；保存下面的通讯录后，改走这个模拟平台。';
+    return htmlPage('模拟企业平台', `${signIn}<h2>通讯录</h2><p>${state}</p>${directoryForm(directory ?? SAMPLE)}`);
   });
 
   const options = { access: 'public', raw: true, query: Query, body: z.instanceof(FormData) } as const;
@@ -127,7 +142,7 @@ async function schoolList(db: Db) {
   return links.length > 0 ? `<ul>${links.join('')}</ul>` : '<p>还没有学校添加企业微信、钉钉或飞书认证源。</p>';
 }
 
-function signInForm({ members }: typeof SAMPLE, state: string) {
+function signInForm({ members }: Written, state: string) {
   const options = [...linesOf(members), ['stranger', '不在通讯录中的人']].map(
     ([id = '', name = '']) => `<option value="${escapeHtml(id)}">${escapeHtml(name)}</option>`,
   );
@@ -138,9 +153,8 @@ function signInForm({ members }: typeof SAMPLE, state: string) {
   </form>`;
 }
 
-const directoryForm = ({ departments, members }: typeof SAMPLE) =>
-  `<h2>通讯录</h2>
-  <form method="post" enctype="multipart/form-data">
+const directoryForm = ({ departments, members }: Written) =>
+  `<form method="post" enctype="multipart/form-data">
     <label>部门：编号，名称，上级编号
       <textarea name="departments" rows="8">${escapeHtml(departments)}</textarea></label>
     <label>成员：编号，姓名，职务，工号，邮箱，手机号，部门编号（主部门在前，用空格分开）。只写“${BREAKS_OFF}”的一行让读取在中途断开。

@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto';
 import * as oidc from 'openid-client';
 import { fail } from '#service/fail.ts';
 import { logError } from '#service/log.ts';
@@ -14,7 +15,7 @@ export interface Begun {
 }
 
 export const beginSignOn = (): Begun => ({
-  state: oidc.randomState(),
+  state: randomBytes(32).toString('hex'), // 企业微信 takes letters and figures alone
   nonce: oidc.randomNonce(),
   verifier: oidc.randomPKCECodeVerifier(),
 });

@@ -7,10 +7,11 @@ import { applyChanges } from '../directory-sync/apply-changes.ts';
 import { changesOf, readWhole, summaryOf } from '../directory-sync/changes.ts';
 import { readKnownDirectory } from '../directory-sync/known-directory.ts';
 import { directorySyncRuns, directorySyncSources } from '../directory-sync/tables.ts';
-import { localWorkChat, writeLocalWorkChat } from './local-work-chat.ts';
+import { writeLocalWorkChat } from './local-work-chat.ts';
 import { sealClientSecret } from './providers.ts';
 import { ssoProviders } from './tables.ts';
 import type { Tenant } from './work-chat.ts';
+import { workChatOf } from './work-chat-of.ts';
 
 /** The school's staff sign in by its enterprise platform, from which its directory has come. */
 export async function sampleSignOn(db: Db, { school: { accountId } }: SamplePeople) {
@@ -41,7 +42,7 @@ export async function sampleSignOn(db: Db, { school: { accountId } }: SamplePeop
 }
 
 async function sampleDirectory(db: Db, provider: Tenant) {
-  const pulled = readWhole(await localWorkChat.readDirectory(db, provider, null));
+  const pulled = readWhole(await (await workChatOf(db, provider)).readDirectory(provider, null));
   const known = await readKnownDirectory(db, provider);
   const changes = changesOf(known, pulled);
   await applyChanges(db, provider, pulled, changes);

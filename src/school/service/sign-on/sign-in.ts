@@ -9,10 +9,12 @@ import { logError } from '#service/log.ts';
 import type { PublicContext } from '#service/request-context.ts';
 import { seal, unseal } from '#service/sealed.ts';
 import { grants } from '#service/tables.ts';
+import { platformFailureText } from '../../model/platform-failures.ts';
 import { admit, type Person } from './admit.ts';
-import { localWorkChat as workChat } from './local-work-chat.ts';
 import { authorizeUrl, type Begun, beginSignOn, personOfAnswer, reasonOf } from './oidc.ts';
 import { type OpenProvider, openProvider } from './providers.ts';
+import { PlatformFailure } from './work-chat.ts';
+import { workChatOf } from './work-chat-of.ts';
 
 const COOKIE = 'kelan_sso';
 const PATH = '/api/kelvo/v1/school-sso';
@@ -39,8 +41,7 @@ export async function startSignIn({ db, request, reply }: Visit, slug: string, p
     const address =
       provider.providerKind === 'OIDC'
         ? await authorizeUrl(provider, begun)
-        : workChat.authorizeUrl(request, provider, begun.state);
-    if (!address) fail(409, 'NOT_CONNECTED', '课岚网还没有与这个平台接通，请用其他方式登录');
+        : (await workChatOf(db, provider)).authorizeUrl(provider, begun.state, request);
     const attempt: Attempt = { ...begun, slug, providerId, until: Date.now() + LIFE_SECONDS * 1000 };
     reply.setCookie(COOKIE, await seal(JSON.stringify(attempt), COOKIE), {
       path: PATH,
@@ -90,9 +91,8 @@ async function personOf(
   attempt: Attempt,
 ): Promise<Person> {
   if (provider.providerKind === 'OIDC') return personOfAnswer(provider, query, attempt);
-  const code = new URLSearchParams(query).get('code');
-  if (!code) return fail(400, 'SIGN_IN_CANCELLED', '登录已在认证平台取消');
-  const person = await workChat.userOfCode(db, request, provider, code);
+  const workChat = await workChatOf(db, provider);
+  const person = await workChat.personOfAnswer(provider, new URLSearchParams(query), request);
   return { ...person, issuer: provider.issuerUrl, provedEmail: null };
 }
 
@@ -103,6 +103,9 @@ async function useUp(db: Db, { state, until }: Attempt) {
   if (!first) fail(400, 'ATTEMPT_OVER', '这次登录已使用过，请重新登录');
 }
 
+const failureOf = ({ code, detail }: PlatformFailure) =>
+  `${platformFailureText(code, detail)}。如果一直这样，请把这句话告诉学校管理员。`;
+
 /** People come here by a link of the provider's: what went wrong is a page, with a way back. */
 async function orSayWhy(
   { request, reply }: Pick<Visit, 'request' | 'reply'>,
@@ -112,7 +115,8 @@ async function orSayWhy(
   try {
     return await work();
   } catch (error) {
-    const known = error instanceof Refusal ? error.message : reasonOf(error);
+    const known =
+      error instanceof Refusal ? error.message : error instanceof PlatformFailure ? failureOf(error) : reasonOf(error);
     if (known === null) logError(error, request);
     reply.code(error instanceof Refusal ? error.status : 400).type('text/html');
     return htmlPage(

@@ -250,7 +250,7 @@ test('staff of an enterprise platform come in when they were synchronised, until
   // Only this machine has a stand-in for the platform.
   const start = `${SSO}/organizations/qinghe/providers/${added.id}/start`;
   const elsewhere = { 'x-forwarded-host': 'kelan.example.cn' };
-  expect((await openBrowser(service.origin)('GET', start, undefined, elsewhere)).body).toContain('没有与这个平台接通');
+  expect((await openBrowser(service.origin)('GET', start, undefined, elsewhere)).body).toContain('模拟平台');
 
   expect((await signIn('sunyue')).status).toBe(302);
   const [bound] = await db.select().from(directoryEntries).where(eq(directoryEntries.externalId, 'sunyue'));

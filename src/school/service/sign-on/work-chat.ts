@@ -1,5 +1,8 @@
 import type { FastifyRequest } from 'fastify';
-import type { Db } from '#service/database/db.ts';
+import { fail } from '#service/fail.ts';
+import { logError } from '#service/log.ts';
+import { askPlatform } from '#service/platforms/ask-platform.ts';
+import type { PlatformFailureCode } from '../../model/platform-failures.ts';
 import type { ssoProviders } from './tables.ts';
 
 /** A school's own place on an enterprise platform, with the credentials for it. */
@@ -12,6 +15,7 @@ export interface PulledDepartment {
   sortOrder: number;
 }
 
+/** What the platform doesn't tell is null, and stays as it is here; an empty text says that there is none. */
 export interface PulledMember {
   /** The one that signs in: on some platforms the directory lists another beside it. */
   id: string;
@@ -30,30 +34,53 @@ export interface PulledDirectory {
   members: PulledMember[];
 }
 
-/** A reason why a directory could not be read whole, told to administrators by its code. */
-export class PullFailure extends Error {
-  readonly code: string;
+/** Why a platform didn't do what it was asked; `detail` is what it named, as the address that it saw. */
+export class PlatformFailure extends Error {
+  readonly code: PlatformFailureCode;
+  readonly detail: string | null;
 
-  constructor(code: string) {
+  constructor(code: PlatformFailureCode, detail: string | null = null) {
     super(code);
     this.code = code;
+    this.detail = detail;
   }
 }
 
 /**
  * 企业微信, 钉钉 and 飞书 are spoken to in the same way: a page of theirs to sign in, and a list of who works there. What
- * these functions do outside takes its time: `db` is no transaction.
+ * these functions do outside takes its time: no transaction waits for them.
  */
 export interface WorkChat {
-  /** Where somebody signs in; it sends the browser back with the state and a code. null: not connected here. */
-  authorizeUrl(request: FastifyRequest, tenant: Tenant, state: string): string | null;
-  /** The platform must say itself that she belongs to this tenant: its name alone could be typed in by any school. */
-  userOfCode(
-    db: Db,
-    request: FastifyRequest,
+  /** Where somebody signs in; it sends the browser back with the state and its answer. */
+  authorizeUrl(tenant: Tenant, state: string, request: FastifyRequest): string;
+  /**
+   * Who signed in, by what the browser brought back. The platform must say itself that she belongs to this tenant: its
+   * name alone could be typed in by any school.
+   */
+  personOfAnswer(
     tenant: Tenant,
-    code: string,
+    answer: URLSearchParams,
+    request: FastifyRequest,
   ): Promise<{ subject: string; name: string | null }>;
   /** Everybody, or it throws: half a list would retire the other half. The secret is one for directories alone, if any. */
-  readDirectory(db: Db, tenant: Tenant, directorySecret: string | null): Promise<PulledDirectory>;
+  readDirectory(tenant: Tenant, directorySecret: string | null): Promise<PulledDirectory>;
+}
+
+/** As `askPlatform`; no answer is a failure that administrators read. */
+export const askWorkChat: typeof askPlatform = (...asked) =>
+  askPlatform(...asked).catch((error) => {
+    logError(error);
+    throw new PlatformFailure('CONNECTION_LOST');
+  });
+
+/** The code in an answer, under the name that the platform gives it. */
+export const codeOf = (answer: URLSearchParams, name = 'code'): string =>
+  answer.get(name) || fail(400, 'SIGN_IN_CANCELLED', '登录已在认证平台取消');
+
+export const codeIsOver = (): never => fail(400, 'ATTEMPT_OVER', '这次登录已失效或已使用过，请重新登录');
+
+/** `who` has signed in at the platform, as “学校的外部联系人”. `toldTenant`: the 企业标识 that it named for her. */
+export function refuseOutsider(who: string, toldTenant: string | null): never {
+  const correction = `平台给出的企业标识是 ${toldTenant}：如果这就是你的学校，请学校管理员用它重新添加认证源。`;
+  fail(403, 'NOT_OF_THIS_SCHOOL', `${who}，不能登录这所学校。${toldTenant ? correction : ''}`);
 }

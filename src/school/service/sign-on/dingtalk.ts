@@ -1,0 +1,12 @@
+import { PlatformFailure, type WorkChat } from './work-chat.ts';
+
+const notYet = (): never => {
+  throw new PlatformFailure('NOT_CONNECTED');
+};
+
+/** 钉钉 */
+export const dingtalk: WorkChat = {
+  authorizeUrl: notYet,
+  personOfAnswer: notYet,
+  readDirectory: notYet,
+};
