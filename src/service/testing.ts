@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll } from 'vitest';
 import { areas } from '#start/service/areas.ts';
 import { createServer } from '#start/service/server.ts';
+import { keepSecrets } from './sealed.ts';
 import { openTestDatabase } from './test-database.ts';
 
 /** A service with a database of its own, and all areas or those given, that runs as long as the tests of a file. */
@@ -18,6 +19,7 @@ export function runTestService(served = areas) {
 
 async function start(served: typeof areas) {
   const dataDir = await mkdtemp(join(tmpdir(), 'kelan-test-'));
+  await keepSecrets({ dataDir });
   const database = await openTestDatabase(dataDir);
   const server = await createServer(database.db, { dataDir }, served);
   const origin = await server.listen({ port: 0, host: '127.0.0.1' });

@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { sql } from 'drizzle-orm';
 import { cleanUp } from '#service/clean-up.ts';
 import { openDatabase } from '#service/database/open.ts';
+import { keepSecrets } from '#service/sealed.ts';
 import type { Settings } from '#service/settings.ts';
 import { jobs } from './areas.ts';
 import statements from './large-school.sql?raw';
@@ -24,6 +25,7 @@ export async function fillWithLargeSchool(settings: Settings) {
 
 /** The service without its timer: benches start its jobs themselves. */
 export async function openService(settings: Settings) {
+  await keepSecrets(settings);
   const { db, close } = await openDatabase(settings);
   const server = await createServer(db, settings);
   return {

@@ -9,6 +9,7 @@ import { openDatabase } from '#service/database/open.ts';
 import { demandFilesOf } from '#service/files.ts';
 import { startJobs } from '#service/jobs.ts';
 import { logError } from '#service/log.ts';
+import { keepSecrets } from '#service/sealed.ts';
 import { isAnyAddress } from '#service/settings.ts';
 import { settingsOfStart, startFailure } from '#service/start-failure.ts';
 import { jobs } from './areas.ts';
@@ -31,6 +32,7 @@ async function start() {
   await demandFreePort();
   await makeDataFolder(dataDir);
   if (!databaseUrl) await keepDiskReserve(dataDir);
+  await keepSecrets(settings); // once the database is up to date, the version before can't open it any more
   const database = await openDatabase(settings);
   const server = await createServer(database.db, settings);
   await demandFilesOf(database.db, server.filesFolder);

@@ -12,7 +12,6 @@ import { htmlPage } from '#service/html-page.ts';
 import { serveOutbox } from '#service/outbox-page.ts';
 import { servePages } from '#service/page-files.ts';
 import { passBodiesOn } from '#service/request-body.ts';
-import { keepSecrets } from '#service/sealed.ts';
 import type { Settings } from '#service/settings.ts';
 import { keepStandInsHere } from '#service/this-machine.ts';
 import { areas } from './areas.ts';
@@ -34,11 +33,8 @@ declare module 'fastify' {
   }
 }
 
-type ServerSettings = Pick<Settings, 'dataDir'> & Partial<Pick<Settings, 'secretKey'>>;
-
-export async function createServer(db: Db, settings: ServerSettings, served = areas) {
-  const { dataDir } = settings;
-  await keepSecrets(settings);
+/** After `keepSecrets`. */
+export async function createServer(db: Db, { dataDir }: Pick<Settings, 'dataDir'>, served = areas) {
   const server = Fastify({
     requestIdHeader: 'x-request-id',
     genReqId: () => `req_${randomUUID()}`,
