@@ -14,6 +14,7 @@ export const PLATFORM_FAILURES = {
   RANGE_TOO_SMALL: '应用看不到整个通讯录，请在平台后台把它的可见范围设为全校',
   RIGHT_MISSING: '应用缺少读取通讯录的权限，请在平台后台开通',
   ADDRESS_NOT_ALLOWED: '平台不接受课岚网服务器的 IP 地址，请把它加入应用的“企业可信IP”',
+  REFUSED: '平台拒绝了请求，可以在它的开发文档中按错误码查找原因',
   EMPTY_DIRECTORY: '外部通讯录中没有成员，请检查应用的可见范围',
   INVALID_DIRECTORY: '外部通讯录的内容不完整，请稍后重试',
   NOT_CONNECTED: '课岚网还没有与这个平台接通',

@@ -18,7 +18,7 @@ interface App {
 /** The platform no longer takes the token: some end before their time. */
 export class TokenEnded extends PlatformFailure {
   constructor() {
-    super('PLATFORM_BUSY'); // what is left to say when it doesn't take a new one either
+    super('CONNECTION_LOST'); // what is left to say when it doesn't take a new one either
   }
 }
 

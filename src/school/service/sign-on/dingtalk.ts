@@ -7,6 +7,6 @@ const notYet = (): never => {
 /** 钉钉 */
 export const dingtalk: WorkChat = {
   authorizeUrl: notYet,
-  personOfAnswer: notYet,
+  subjectOfAnswer: notYet,
   readDirectory: notYet,
 };

@@ -7,6 +7,6 @@ const notYet = (): never => {
 /** 飞书 */
 export const feishu: WorkChat = {
   authorizeUrl: notYet,
-  personOfAnswer: notYet,
+  subjectOfAnswer: notYet,
   readDirectory: notYet,
 };

@@ -96,11 +96,9 @@ export async function localWorkChat(db: Db, issuer: string): Promise<WorkChat | 
           fail(409, 'STAND_IN', '这所学校的统一登录正在用模拟平台试用，只能在服务器本机上打开，请用其他方式登录');
         return `/dev/work-chat?${new URLSearchParams({ issuer, state })}`;
       },
-      async personOfAnswer(_tenant, answer, request) {
+      async subjectOfAnswer(_tenant, answer, request) {
         demandThisMachine(request);
-        const subject = codeOf(answer);
-        const known = linesOf(directory.members).find(([id]) => id === subject);
-        return { subject, name: known?.[1] ?? null };
+        return codeOf(answer);
       },
       readDirectory: async () => directoryOf(directory),
     }

@@ -92,8 +92,9 @@ async function personOf(
 ): Promise<Person> {
   if (provider.providerKind === 'OIDC') return personOfAnswer(provider, query, attempt);
   const workChat = await workChatOf(db, provider);
-  const person = await workChat.personOfAnswer(provider, new URLSearchParams(query), request);
-  return { ...person, issuer: provider.issuerUrl, provedEmail: null };
+  const subject = await workChat.subjectOfAnswer(provider, new URLSearchParams(query), request);
+  // Her name stands in the directory: nobody else comes in this way.
+  return { subject, issuer: provider.issuerUrl, name: null, provedEmail: null };
 }
 
 /** An answer that somebody has recorded opens nothing, even where the provider takes its code twice. */
