@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { parseUrl } from '#core/parse-url.ts';
+import { wechatPage } from './platforms/wechat.ts';
 
 /** The origin that such a setting named when the workbench was built. */
 const originOf = (setting: string): string => parseUrl(import.meta.env?.[setting] ?? '')?.origin ?? '';
@@ -29,7 +30,7 @@ async function inlineScripts(folders: string[]): Promise<string[]> {
 /** What the pages in these folders may run, show and ask: should a stranger's markup ever get into one, it does nothing. */
 export async function contentPolicy(folders: string[]): Promise<string> {
   const faces = [originOf('VITE_SITE_ORIGIN'), originOf('VITE_AVATAR_BASE')];
-  const scanFrames = [originOf('VITE_WECHAT_ORIGIN'), originOf('VITE_SECOND_WEB_ORIGIN')];
+  const scanFrames = [new URL(wechatPage()).origin, originOf('VITE_SECOND_WEB_ORIGIN')];
   const rules = {
     'default-src': ["'self'"],
     'script-src': ["'self'", "'unsafe-hashes'", ...(await inlineScripts(folders))],

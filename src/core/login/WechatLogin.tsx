@@ -4,7 +4,7 @@ import { classNames } from '#core/kit/class-names.ts';
 import { Spinner } from '#core/kit/Spinner.tsx';
 import type { AuthConfig } from './login-requests.ts';
 import { WechatMark } from './WechatMark.tsx';
-import { SCAN_FRAME_ORIGINS, WECHAT_ORIGIN } from './wechat-origin.ts';
+import { scanFrameOrigins, wechatOriginOf } from './wechat-origin.ts';
 import { reloadOnceAfterWechatLogin } from './wechat-reload.ts';
 
 interface WechatLoginProps {
@@ -38,6 +38,7 @@ export function WechatLogin({ config, hasFailed, onRetry, returnPath, onSignedIn
           <ScanFrame
             key={refreshCount}
             refreshCount={refreshCount}
+            wechatOrigin={wechatOriginOf(config)}
             returnPath={returnPath}
             onSignedIn={onSignedIn ?? reloadOnceAfterWechatLogin}
           />
@@ -62,16 +63,17 @@ export function WechatLogin({ config, hasFailed, onRetry, returnPath, onSignedIn
 }
 
 const LOCAL_NETWORK_FEATURES = ['local-network-access', 'local-network', 'loopback-network'];
-/** A function, because the module of these origins may run after this one. */
-const framePermissions = () =>
-  LOCAL_NETWORK_FEATURES.map((feature) => [feature, ...SCAN_FRAME_ORIGINS].join(' ')).join('; ');
+const framePermissions = (wechatOrigin: string) =>
+  LOCAL_NETWORK_FEATURES.map((feature) => [feature, ...scanFrameOrigins(wechatOrigin)].join(' ')).join('; ');
 
 function ScanFrame({
   refreshCount,
+  wechatOrigin,
   returnPath,
   onSignedIn,
 }: {
   refreshCount: number;
+  wechatOrigin: string;
   returnPath: string;
   onSignedIn: () => void;
 }) {
@@ -80,13 +82,13 @@ function ScanFrame({
 
   useEffect(() => {
     const readMessage = ({ origin, source, data }: MessageEvent) => {
-      if (origin !== WECHAT_ORIGIN || !source || source !== frame.current?.contentWindow) return;
+      if (origin !== wechatOrigin || !source || source !== frame.current?.contentWindow) return;
       const look = scanLookOf(data);
       if (look) setIsQuickLogin(look === 'quick');
     };
     window.addEventListener('message', readMessage);
     return () => window.removeEventListener('message', readMessage);
-  }, []);
+  }, [wechatOrigin]);
 
   return (
     <iframe
@@ -95,7 +97,7 @@ function ScanFrame({
       width={200}
       height={200}
       scrolling="no"
-      allow={framePermissions()}
+      allow={framePermissions(wechatOrigin)}
       src={`/api/kelvo/v1/auth/wechat/start?return_to=${encodeURIComponent(returnPath)}&embed=1&refresh=${refreshCount}`}
       onLoad={({ currentTarget }) => isSignedIn(currentTarget) && onSignedIn()}
       className={classNames('size-50 rounded-sheet bg-[#fff]', !isQuickLogin && 'border border-line')}

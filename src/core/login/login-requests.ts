@@ -7,6 +7,8 @@ export interface AuthConfig {
   localAuthEnabled?: unknown;
   phoneLoginConfigured?: unknown;
   wechatLoginConfigured?: unknown;
+  /** Of the page that people scan, unless the service itself has it. */
+  wechatOrigin?: unknown;
 }
 
 /** A service that answers without a configuration still lets people in by password. */

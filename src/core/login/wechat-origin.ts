@@ -1,9 +1,11 @@
-const settings = import.meta.env ?? {};
+import type { AuthConfig } from './login-requests.ts';
 
-/** Where the WeChat scan page lives: set at build time; without a setting the service shows its own. */
-export const WECHAT_ORIGIN: string = settings.VITE_WECHAT_ORIGIN || globalThis.location?.origin || '';
+/** Where the page lies that people scan: WeChat's own, or one of the service. */
+export const wechatOriginOf = ({ wechatOrigin }: AuthConfig): string =>
+  typeof wechatOrigin === 'string' ? wechatOrigin : location.origin;
 
 /** Those who may reach into the local network from the scan frame, as the WeChat desktop program's quick login does. */
-export const SCAN_FRAME_ORIGINS = [globalThis.location?.origin, settings.VITE_SECOND_WEB_ORIGIN, WECHAT_ORIGIN].filter(
-  (origin, index, all): origin is string => Boolean(origin) && all.indexOf(origin) === index,
-);
+export function scanFrameOrigins(wechatOrigin: string): string[] {
+  const second = import.meta.env?.VITE_SECOND_WEB_ORIGIN;
+  return [...new Set([location.origin, second, wechatOrigin])].filter(Boolean);
+}

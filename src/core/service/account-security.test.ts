@@ -133,7 +133,8 @@ describe('WeChat', () => {
   const scan = async (page: ReturnType<typeof browser>, authorizeUrl: string, code: string) => {
     const state = new URL(authorizeUrl).searchParams.get('state');
     const answer = await page('GET', `${AUTH}/wechat/return?state=${state}&code=${code}`);
-    return answer.headers.get('location');
+    const next = answer.headers.get('refresh')?.replace('0; url=', '') ?? '';
+    return (await page('GET', next)).headers.get('location');
   };
   const startSignIn = async (page: ReturnType<typeof browser>) =>
     (await page('GET', `${AUTH}/wechat/start?return_to=%2Fworkbench%2Fclass%3Fa%3D1&embed=1&refresh=0`)).headers.get(

@@ -5,14 +5,14 @@ import type { Api } from '#service/endpoint.ts';
 import { escapeHtml, htmlPage } from '#service/html-page.ts';
 import { demandThisMachine } from '#service/this-machine.ts';
 import { loginIdentities, users } from './tables.ts';
-import type { WechatPlatform } from './wechat.ts';
+import type { Wechat } from './wechat.ts';
 
 /** Stands in for WeChat on this machine. Its codes are the subjects themselves: whoever opens its page picks anyone. */
-export const localWechat: WechatPlatform = {
+export const localWechat: Wechat = {
   authorizeUrl: (request, state) => `${request.protocol}://${request.host}/dev/wechat?state=${state}`,
   userOfCode: async (request, code) => {
     demandThisMachine(request);
-    return { subject: code, nickname: '微信用户' };
+    return { subject: code, nickname: '' };
   },
 };
 

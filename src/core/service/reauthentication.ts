@@ -33,11 +33,20 @@ export async function demandChallenge(db: Db, userId: number, method: Method, ch
 
 export async function isVerified(db: Db, userId: number, challenge: Challenge) {
   const { data } = await readChallenge(db, userId, challenge);
-  return (data as { verified: boolean }).verified;
+  const { verified, refusal } = data as { verified: boolean; refusal?: string };
+  return refusal ? fail(409, 'CHALLENGE_REFUSED', refusal) : verified;
 }
 
 export async function verifyChallenge(db: Db, challengeId: string) {
   await db.update(grants).set({ data: sql`'{"verified": true}'::jsonb` }).where(eq(grants.id, challengeId));
+}
+
+/** The page that waits for the answer is told why there will be none. */
+export async function refuseChallenge(db: Db, challengeId: string, refusal: string) {
+  await db
+    .update(grants)
+    .set({ data: { verified: false, refusal } })
+    .where(eq(grants.id, challengeId));
 }
 
 /** Uses a verified challenge up, in the transaction of the action that it confirms. */

@@ -4,6 +4,7 @@ import type { Db } from '#service/database/db.ts';
 import { transaction } from '#service/database/transaction.ts';
 import type { Api } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
+import { readSettings } from '#service/settings.ts';
 import { seemsOnThisMachine } from '#service/this-machine.ts';
 import { type Asker, askerOf, nameBrowser } from './asker.ts';
 import { type CodeTarget, checkCode, sendSmsCode, sendSmsCodeIf, useCode } from './codes.ts';
@@ -12,6 +13,7 @@ import { demandOperator, mayEnterConsole } from './operators.ts';
 import { NewPassword, passwordMatches, passwordOf, setPassword } from './password.ts';
 import { teacherOfPhone, userOfIdentity } from './registration.ts';
 import { openSession } from './sessions.ts';
+import { wechatFor } from './wechat.ts';
 import { countSignIn, forgetGuesses } from './wrong-passwords.ts';
 
 const AUTH = '/api/kelvo/v1/auth';
@@ -26,10 +28,14 @@ export function signInEndpoints(api: Api) {
   // Asked before anybody can sign in: from here on the browser has a name.
   api.get('/api/auth/config', { access: 'public', raw: true }, ({ request, reply }) => {
     nameBrowser(request, reply);
+    const { sms, wechatApp } = readSettings();
+    const wechat = wechatFor(request);
     return {
       localAuthEnabled: true,
-      phoneLoginConfigured: true,
-      wechatLoginConfigured: seemsOnThisMachine(request), // where its stand-in opens
+      // Without a provider of text messages codes lie on this machine: elsewhere people would wait for one in vain.
+      phoneLoginConfigured: sms !== undefined || wechatApp === undefined || seemsOnThisMachine(request),
+      wechatLoginConfigured: wechat !== null,
+      wechatOrigin: wechat?.origin,
     };
   });
 

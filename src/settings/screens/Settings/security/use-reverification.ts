@@ -9,7 +9,7 @@ import {
 } from '#core/account/reauthentication.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { useSession } from '#core/session/session.ts';
-import { BLOCKED, openWechatWindow, pause, showInWindow, wechatAddress } from './wechat-popup.ts';
+import { BLOCKED, openWechatWindow, pause, showWechat } from './wechat-popup.ts';
 
 const LONGEST_WAIT_MS = 300_000;
 const INTERVAL_MS = 1_200;
@@ -80,12 +80,15 @@ export function useReverification() {
     const challenge = await startWechatReauth();
     tell({ challenge });
     if (!challenge.authorizeUrl) return;
-    showInWindow(popup, wechatAddress(challenge.authorizeUrl));
+    await showWechat(popup, challenge.authorizeUrl, signal);
     tell({ message: '请在新窗口完成微信扫码，完成后返回此卡片' });
     const endsAt = Date.now() + LONGEST_WAIT_MS;
     while (Date.now() < endsAt) {
       await pause(INTERVAL_MS, signal);
-      if (!(await getReauthStatus(challenge, signal))) continue;
+      if (!(await getReauthStatus(challenge, signal))) {
+        if (popup.closed) throw new Error('扫码窗口已关闭，请重试');
+        continue;
+      }
       tell({ isVerified: true, message: '微信扫码验证通过' });
       return;
     }

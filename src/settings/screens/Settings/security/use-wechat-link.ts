@@ -2,7 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { type AccountSecurityStatus, getAccountSecurity } from '#core/account/account-security.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { startWechatLink, waitForWechatLink } from './wechat-link.ts';
-import { BLOCKED, openWechatWindow, showInWindow } from './wechat-popup.ts';
+import { BLOCKED, openWechatWindow, showWechat } from './wechat-popup.ts';
 
 interface Attempt {
   popup: Window;
@@ -32,10 +32,7 @@ export function useWechatLink(onLinked: (status: AccountSecurityStatus) => void)
     setBusy(true);
     setMessage('正在打开微信扫码，请扫码并确认绑定当前账号');
     try {
-      const address = await startWechatLink(signal);
-      if (signal.aborted) return;
-      if (popup.closed) throw new Error('扫码窗口已关闭，请重试');
-      showInWindow(popup, address);
+      await showWechat(popup, await startWechatLink(signal), signal);
       const waiting = { popup, signal, workbenchOrigin: location.origin, loadStatus: getAccountSecurity };
       const status = await waitForWechatLink(waiting);
       if (signal.aborted) return;

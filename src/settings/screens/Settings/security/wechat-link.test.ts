@@ -23,14 +23,9 @@ test.each([
   ['javascript:alert(1)', false],
   [undefined, false],
 ])('the scan page may be %s: %s', (address, isGood) => {
-  const check = () => wechatAddress(address, 'https://open.wechat.test', HERE);
+  const check = () => wechatAddress(address, 'https://open.wechat.test');
   if (isGood) expect(check()).toBe(address);
   else expect(check).toThrow('微信扫码地址无效');
-});
-
-test('the stand-in of this machine needs no https', () => {
-  const here = 'http://127.0.0.1:5000';
-  expect(wechatAddress(`${here}/dev/wechat`, here, here)).toBe(`${here}/dev/wechat`);
 });
 
 const wait = (popup: object, linked: boolean[], handle = new AbortController()) => {

@@ -1,16 +1,16 @@
 import { accountRequest } from '#core/account/account-request.ts';
 import type { AccountSecurityStatus } from '#core/account/account-security.ts';
 import { parseUrl } from '#core/parse-url.ts';
-import { pause, wechatAddress } from './wechat-popup.ts';
+import { pause } from './wechat-popup.ts';
 
 const LONGEST_MS = 300_000;
 const INTERVAL_MS = 1_200;
 
 /** Where the teacher confirms that this WeChat is to be hers. */
-export async function startWechatLink(signal: AbortSignal): Promise<string> {
+export async function startWechatLink(signal: AbortSignal): Promise<unknown> {
   const path = '/api/kelvo/v1/auth/wechat/link/start';
   const answer = await accountRequest(path, '微信绑定暂不可用', { method: 'POST', body: {}, signal });
-  return wechatAddress(answer.authorizeUrl);
+  return answer.authorizeUrl;
 }
 
 const FAILURES: Record<string, string> = {

@@ -1,4 +1,5 @@
-import { WECHAT_ORIGIN } from '#core/login/wechat-origin.ts';
+import { loadAuthConfig } from '#core/login/login-requests.ts';
+import { wechatOriginOf } from '#core/login/wechat-origin.ts';
 import { parseUrl } from '#core/parse-url.ts';
 
 /**
@@ -9,17 +10,20 @@ export const openWechatWindow = (name: string): Window | null => window.open('',
 
 export const BLOCKED = '扫码窗口被浏览器拦截，请允许弹出窗口后重试';
 
-/** The address as WeChat's own page has it: on its host, over https unless it is this very site. */
-export function wechatAddress(address: unknown, wechatOrigin = WECHAT_ORIGIN, ownOrigin = location.origin): string {
+/** The address of a page that lies where WeChat has its own. */
+export function wechatAddress(address: unknown, wechatOrigin: string): string {
   const url = typeof address === 'string' ? parseUrl(address) : null;
-  if (!url || url.origin !== wechatOrigin || (url.protocol !== 'https:' && url.origin !== ownOrigin)) {
-    throw new Error('微信扫码地址无效，请稍后重试');
-  }
+  if (url?.origin !== wechatOrigin) throw new Error('微信扫码地址无效，请稍后重试');
   return url.href;
 }
 
-/** Leads the window on without leaving its blank page in its history. */
-export const showInWindow = (popup: Window, address: string) => popup.location.replace(address);
+/** Leads the window to WeChat's page, without leaving its blank one in its history. */
+export async function showWechat(popup: Window, address: unknown, signal: AbortSignal): Promise<void> {
+  const wechatOrigin = wechatOriginOf(await loadAuthConfig(signal));
+  signal.throwIfAborted();
+  if (popup.closed) throw new Error('扫码窗口已关闭，请重试');
+  popup.location.replace(wechatAddress(address, wechatOrigin));
+}
 
 /** Ends at once, and with its reason, when the signal does. */
 export function pause(ms: number, signal: AbortSignal): Promise<void> {
