@@ -6,6 +6,7 @@ import { Select } from '#core/kit/Select.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { PROVIDER_KINDS, type SsoProviderKind } from '../../contract/sign-on.ts';
 import { ssoProtocolPreset, ssoProviderKindLabels } from '../../model/school-admin-model.ts';
+import { namesThere } from './names-there.ts';
 import { blankSsoProviderDraft, type SsoProviderDraft } from './sso-provider-draft.ts';
 
 interface ProviderDialogProps {
@@ -19,6 +20,7 @@ interface ProviderDialogProps {
 
 export function ProviderDialog({ open, isSaving, draft, onChange, onSave, onClose }: ProviderDialogProps) {
   const { needsTenant, needsAgent } = ssoProtocolPreset(draft.kind);
+  const hints = namesThere[draft.kind];
   const field = (name: Exclude<keyof SsoProviderDraft, 'kind' | 'status'>) => ({
     value: draft[name],
     autoComplete: 'off',
@@ -56,7 +58,7 @@ export function ProviderDialog({ open, isSaving, draft, onChange, onSave, onClos
           <TextInput {...field('name')} />
         </Field>
         {needsTenant && (
-          <Field label="企业标识">
+          <Field label="企业标识" hint={hints?.tenantId}>
             <TextInput
               {...field('tenantId')}
               placeholder="CorpId / CorpId / tenant_key"
@@ -67,20 +69,20 @@ export function ProviderDialog({ open, isSaving, draft, onChange, onSave, onClos
           </Field>
         )}
         {needsAgent && (
-          <Field label="AgentId">
+          <Field label="AgentId" hint={hints?.agentId}>
             <TextInput {...field('agentId')} />
           </Field>
         )}
         <Field label="Issuer URL">
           <TextInput {...field('issuerUrl')} readOnly={needsTenant} placeholder="https://id.example.edu.cn" />
         </Field>
-        <Field label="Client ID">
+        <Field label="Client ID" hint={hints?.clientId}>
           <TextInput {...field('clientId')} />
         </Field>
-        <Field label="Client Secret">
+        <Field label="Client Secret" hint={hints?.clientSecret}>
           <PasswordInput {...field('clientSecret')} autoComplete="new-password" />
         </Field>
-        <Field label="Scopes（空格分隔）">
+        <Field label="Scopes（空格分隔）" hint={hints?.scopes}>
           <TextInput {...field('scopes')} />
         </Field>
         <Field label="保存状态">

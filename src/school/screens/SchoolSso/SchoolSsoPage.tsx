@@ -1,9 +1,11 @@
+import { Copy } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Fact, Facts } from '#core/kit/Facts.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { useCopied } from '#core/kit/use-copied.ts';
 import { momentText } from '#core/time/moment-text.ts';
 import {
   createSsoProvider,
@@ -59,15 +61,7 @@ export default function SchoolSsoAdminPage() {
       failed="学校 SSO 暂时不可用"
       add={add}
     >
-      <Sheet>
-        <SheetHead
-          title="固定回调地址"
-          description="请在对应开放平台登记此地址。Client Secret 仅加密写入服务端，保存后不会回显。"
-        />
-        <SheetPart>
-          <p className="select-all text-ink wrap-anywhere">{ssoCallbackUrl()}</p>
-        </SheetPart>
-      </Sheet>
+      <CallbackAddress />
       <Providers providers={page.data} busy={page.busy} onToggle={toggle} onAdd={add.onClick} />
       <ProviderDialog
         open={isAdding}
@@ -78,6 +72,32 @@ export default function SchoolSsoAdminPage() {
         onClose={() => setAdding(false)}
       />
     </AdminPage>
+  );
+}
+
+function CallbackAddress() {
+  const [result, copy] = useCopied();
+  const address = ssoCallbackUrl();
+  return (
+    <Sheet>
+      <SheetHead
+        title="固定回调地址"
+        description="请在对应开放平台登记此地址。Client Secret 仅加密写入服务端，保存后不会回显。"
+      >
+        <Button variant="secondary" size="sm" onClick={() => void copy(address)}>
+          <Copy />
+          {result === 'copied' ? '已复制' : '复制'}
+        </Button>
+      </SheetHead>
+      <SheetPart className="grid gap-1">
+        <p className="select-all text-ink wrap-anywhere">{address}</p>
+        <p className="text-ink-3 text-note">
+          {result === 'refused' && '浏览器不允许复制，请选中上面的地址后复制。'}
+          钉钉和飞书：填在应用“安全设置”的“重定向 URL”。企业微信：只填域名 {location.host}
+          ，登记为“授权回调域”和“可信域名”。
+        </p>
+      </SheetPart>
+    </Sheet>
   );
 }
 
