@@ -9,9 +9,9 @@ import {
   codeIsOver,
   codeOf,
   PlatformFailure,
-  type PulledDepartment,
   type PulledMember,
   patiently,
+  placed,
   refuseOutsider,
   type Tenant,
   type WorkChat,
@@ -75,16 +75,12 @@ const Users = z.object({ userlist: z.array(User) });
 const HAS_LEFT = 5;
 
 /** Those with the larger `order` stand first among their kin. */
-function departmentsOf(listed: z.output<typeof Departments>['department']): PulledDepartment[] {
-  const places = new Map<number, number>();
-  return [...listed]
-    .sort((a, b) => b.order - a.order)
-    .map(({ id, name, parentid }) => {
-      const sortOrder = places.get(parentid) ?? 0;
-      places.set(parentid, sortOrder + 1);
-      return { id: String(id), name, parentId: String(parentid), sortOrder };
-    });
-}
+const departmentsOf = (listed: z.output<typeof Departments>['department']) =>
+  placed(
+    [...listed]
+      .sort((a, b) => b.order - a.order)
+      .map(({ id, name, parentid }) => ({ id: String(id), name, parentId: String(parentid) })),
+  );
 
 const memberOf = (user: z.output<typeof User>): PulledMember => ({
   id: user.userid,

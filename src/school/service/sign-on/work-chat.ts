@@ -63,6 +63,16 @@ export interface WorkChat {
   readDirectory(tenant: Tenant, directorySecret: string | null): Promise<PulledDirectory>;
 }
 
+/** Each with its place among its kin, in the order given. */
+export function placed(departments: Omit<PulledDepartment, 'sortOrder'>[]): PulledDepartment[] {
+  const counts = new Map<string | null, number>();
+  return departments.map((department) => {
+    const sortOrder = counts.get(department.parentId) ?? 0;
+    counts.set(department.parentId, sortOrder + 1);
+    return { ...department, sortOrder };
+  });
+}
+
 /** As `askPlatform`; no answer is a failure that administrators read. */
 export const askWorkChat: typeof askPlatform = (...asked) =>
   askPlatform(...asked).catch((error) => {
