@@ -9,6 +9,7 @@ import {
   codeIsOver,
   codeOf,
   PlatformFailure,
+  type PulledDirectory,
   type PulledMember,
   patiently,
   placed,
@@ -117,13 +118,20 @@ export const wecom: WorkChat = {
   },
 
   async readDirectory(tenant, directorySecret) {
-    const askAsApp = askAs(tenant, directorySecret ?? (await clientSecretOf(tenant)));
-    const { department } = Departments.parse(await askAsApp('department/list'));
-    const members = new Map<string, PulledMember>();
-    for (const { id } of department) {
-      const { userlist } = Users.parse(await askAsApp('user/list', { department_id: id }));
-      for (const user of userlist) if (user.status !== HAS_LEFT) members.set(user.userid, memberOf(user));
-    }
-    return { departments: departmentsOf(department), members: [...members.values()] };
+    if (!directorySecret) return readAll(askAs(tenant, await clientSecretOf(tenant)));
+    return readAll(askAs(tenant, directorySecret)).catch((error) => {
+      const isWrong = error instanceof PlatformFailure && error.code === 'SECRET_WRONG';
+      throw isWrong ? new PlatformFailure('DIRECTORY_SECRET_WRONG') : error;
+    });
   },
 };
+
+async function readAll(askAsApp: ReturnType<typeof askAs>): Promise<PulledDirectory> {
+  const { department } = Departments.parse(await askAsApp('department/list'));
+  const members = new Map<string, PulledMember>();
+  for (const { id } of department) {
+    const { userlist } = Users.parse(await askAsApp('user/list', { department_id: id }));
+    for (const user of userlist) if (user.status !== HAS_LEFT) members.set(user.userid, memberOf(user));
+  }
+  return { departments: departmentsOf(department), members: [...members.values()] };
+}
