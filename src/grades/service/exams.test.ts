@@ -151,7 +151,11 @@ test('a score moves along with its student, but not into a club', async () => {
 
   await db.update(classMemberships).set({ classId: second.classId }).where(eq(classMemberships.classId, first.classId));
   expect(await scoresFor(people.zhou, examId)).toHaveLength(2);
-  expect(await getStudentScoreHistory(first.studentId)).toMatchObject({ rows: [{ rawScore: 90, examId }] });
+  // Both classes were called 初二3班 when they sat it.
+  const listed = await listExamScores(examId);
+  expect('scores' in listed && listed.scores.map(({ className }) => className).sort()).toEqual(['初一1班', '初二5班']);
+  const atThatTime = { rawScore: 90, examId, className: '初二3班' };
+  expect(await getStudentScoreHistory(first.studentId)).toMatchObject({ rows: [atThatTime] });
   expect(await getStudentScoreHistory(crypto.randomUUID())).toMatchObject({ httpStatus: 404 });
 });
 

@@ -19,6 +19,8 @@ const DAYS_TO_JOIN = 30;
  * Every score of the user's classes, those that their present students brought along, and a row without an id for each
  * student of the exam's classes who has none. One row a student, in one order over all pages.
  *
+ * Classes have their present name: last year's 初二3班 may be another one by now.
+ *
  * Who came to the class later isn't missing in the exam. A school that begins with the workbench enters old exams after
  * its students, so these came after the first score of the class was entered, too.
  */
@@ -50,14 +52,16 @@ export async function listScores(
       -- students without one, it would compare all with all.
       select distinct on (student_id) * from rows order by student_id, id nulls last
     )
-    select listed.id, student_id, student_no, full_name, gender, class_id as class_group_id, class_name, score_status,
-      raw_score, ${isOpen} and listed.id is null as can_enter, ${isOpen} and listed.id is not null as can_correct,
+    select listed.id, student_id, student_no, full_name, gender, class_id as class_group_id,
+      coalesce(classes.name, class_name) as class_name, score_status, raw_score, ${isOpen} and listed.id is null as can_enter, ${isOpen} and listed.id is not null as can_correct,
       listed.id is null and joined_at > ${tooLate} and exists (
         select from begun where begun.class_id = listed.class_id and not exists (
           select from class_memberships member
           where member.student_id = listed.student_id and member.class_id = listed.class_id
             and member.joined_at <= greatest(begun.at, ${tooLate}))) as came_later
-    from listed join students on students.id = student_id
+    from listed
+    join students on students.id = student_id
+    left join classes on classes.id = class_id
     order by array_position(${sql.param(inOrder)}::uuid[], class_id),
       length(student_no), student_no, full_name, student_id
     limit ${limit} offset ${offset}`);
