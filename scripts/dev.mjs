@@ -78,7 +78,7 @@ watcher.on('event', ({ code }) => {
 
 console.log(`工作台（开发）：${address}/workbench/`);
 console.log(`全部组件：${address}/workbench/kit`);
-console.log(`登录验证码在：${address}/dev/outbox`);
+if (!process.env.SMS_URL) console.log(`登录验证码在：${address}/dev/outbox`);
 
 for (const signal of ['SIGINT', 'SIGTERM']) {
   process.once(signal, async () => {

@@ -19,4 +19,4 @@ if (!filled) refuse('数据库里已有数据，没有写入示例。要试用�
 console.log('示例学校已建好。启动服务（npm start）后，用下面的手机号获取验证码登录：');
 for (const { phone, displayName, note } of Object.values(SAMPLE_SIGN_INS))
   console.log(`  ${phone}  ${displayName}（${note}）`);
-console.log(`验证码显示在 ${settings.ownAddress}/dev/outbox`);
+if (!settings.sms) console.log(`验证码显示在 ${settings.ownAddress}/dev/outbox`);

@@ -14,7 +14,7 @@ const DOT_OF_ADDRESS = /(?<=[\p{L}\p{N}-])[.．。｡](?=\p{L})|(?<=\d)[.．。�
 /** A name that somebody has chosen, for a mail to others: it stays on its line, and no program makes a link of it. */
 export const nameInMail = (name: string) => name.replace(/:\/\/|\s+/g, ' ').replace(DOT_OF_ADDRESS, '·');
 
-/** Stands in for a platform that this machine does not reach: the message waits on the page /dev/outbox. */
+/** Stands in for whatever isn't connected: the message waits on the page /dev/outbox. */
 export async function putInOutbox(db: Db, message: Message) {
   await db.insert(outbox).values(message);
 }

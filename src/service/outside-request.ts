@@ -5,8 +5,11 @@ import https, { type RequestOptions } from 'node:https';
 import { isIP, type LookupFunction } from 'node:net';
 import ipaddr from 'ipaddr.js';
 
+/** Nothing that was asked can have happened. Any other failure leaves open whether the request arrived. */
+export class NotReached extends Error {}
+
 /** The address leads where the service must not ask. */
-export class UnsafeAddress extends Error {}
+export class UnsafeAddress extends NotReached {}
 
 export class UnexpectedStatus extends Error {}
 
@@ -46,7 +49,10 @@ async function ask(address: string, { trusted = [], ...options }: Options, body?
   const reach = isTrusted ? {} : { lookup: lookupPublic };
   const { request } = url.protocol === 'http:' ? http : https;
   const asked = request(url, { ...options, ...reach, signal, agent: false }).end(body);
-  const [response] = (await once(asked, 'response')) as [IncomingMessage];
+  const [response] = (await once(asked, 'response').catch((error) => {
+    if (asked.writableFinished || error instanceof UnsafeAddress) throw error;
+    throw new NotReached(error.message, { cause: error });
+  })) as [IncomingMessage];
   asked.on('error', () => {}); // reading the response fails too, and says so
   return response;
 }

@@ -16,6 +16,10 @@ export interface CloudAccess {
   notice: string | undefined;
 }
 
+/** As administrators know the provider. */
+export const nameOfSms = (sms: SmsSettings) =>
+  sms.provider === 'GATEWAY' ? new URL(sms.address).host : { ALIYUN: '阿里云', TENCENT: '腾讯云' }[sms.provider];
+
 export interface MailSettings {
   host: string;
   port: number;
@@ -147,3 +151,11 @@ export function readOutsideSettings(environment: NodeJS.ProcessEnv): OutsideSett
     refuse('WECHAT_APP', '要求 SITE_URL 以 https:// 开头：微信只返回这样的地址。');
   return { sms, mail, wechatApp, platformsUrl };
 }
+
+/** For the start: what people outside are reached by. */
+export const connectionsOf = ({ sms, mail, wechatApp }: OutsideSettings) =>
+  [
+    `短信：${sms ? nameOfSms(sms) : '未接通'}`,
+    `邮件：${mail ? mail.host : '未接通'}`,
+    `微信：${wechatApp ? '已接通' : '未接通'}`,
+  ].join(' · ');

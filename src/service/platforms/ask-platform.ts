@@ -4,7 +4,7 @@ import { readSettings } from '../settings.ts';
 /** Where a platform is reached, for calls and for people: at its own address, or in trials at its stand-in's. */
 export function platformAddress(address: string): string {
   const { platformsUrl } = readSettings();
-  return platformsUrl ? address.replace(/^https:\//, platformsUrl) : address;
+  return platformsUrl ? address.replace(/^https?:\//, platformsUrl) : address;
 }
 
 interface Asked {

@@ -4,6 +4,7 @@ import { withoutSecrets } from './log-refusal.ts';
 it.each([
   ['code 123456 for +8613800000001 refused', 'code *** for +86138****0001 refused'],
   ['接收号码 13800000001 无效，验证码 123456', '接收号码 138****0001 无效，验证码 ***'],
+  ['sign ["%2213800000001%22"] again', 'sign ["%22138****0001%22"] again'],
   ['corpsecret=a%2Bb%3D was wrong: a+b=', 'corpsecret=*** was wrong: ***'],
   ['see https://kelan.example.cn/confirm-email.html#T0K for more', 'see kelan.example.cn/… for more'],
   ['550 5.1.1 <linxiaoyu@school.cn>: no such user', '550 5.1.1 <l***@school.cn>: no such user'],

@@ -9,6 +9,7 @@ import { openDatabase } from '#service/database/open.ts';
 import { demandFilesOf } from '#service/files.ts';
 import { startJobs } from '#service/jobs.ts';
 import { logError } from '#service/log.ts';
+import { connectionsOf } from '#service/outside-settings.ts';
 import { keepSecrets } from '#service/sealed.ts';
 import { isAnyAddress } from '#service/settings.ts';
 import { settingsOfStart, startFailure } from '#service/start-failure.ts';
@@ -16,7 +17,7 @@ import { jobs } from './areas.ts';
 import { createServer } from './server.ts';
 
 const settings = settingsOfStart();
-const { port, host, ownAddress, siteAddress, dataDir, databaseUrl } = settings;
+const { port, host, ownAddress, siteAddress, dataDir, databaseUrl, platformsUrl, sms } = settings;
 
 const LONGEST_STOP_MS = 10_000;
 
@@ -64,7 +65,10 @@ async function start() {
     console.log(
       'DATABASE_URL 指定的数据库还是空的。内置数据库中的数据不会转入；要继续使用原来的数据，请去掉这项设置后重新启动。',
     );
-  console.log(`登录验证码在：${ownAddress}/dev/outbox`);
+  console.log(connectionsOf(settings));
+  if (platformsUrl)
+    console.log(`试用：短信、微信等平台都由 ${platformsUrl} 代替。正式使用时，请去掉环境变量 PLATFORMS_URL。`);
+  if (!sms) console.log(`登录验证码在：${ownAddress}/dev/outbox`);
   if (isAnyAddress(host) && siteAddress === ownAddress)
     console.log('没有设置环境变量 SITE_URL：邮件中的链接和学校统一登录只在本机可用，请填写大家打开课岚网的地址。');
 }

@@ -1,5 +1,6 @@
 import { dingtalkStandIn } from './dingtalk.ts';
 import { feishuStandIn } from './feishu.ts';
+import { mailStandIn } from './mail.ts';
 import { type Platform, servePlatforms } from './serve.ts';
 import { wechatStandIn } from './wechat.ts';
 import { wecomStandIn } from './wecom.ts';
@@ -8,6 +9,8 @@ const wechat = wechatStandIn().platforms;
 const wecom = wecomStandIn().platforms;
 const SHARED = 'open.weixin.qq.com';
 
+import { smsStandIn } from './sms.ts';
+
 /** Each host that the service asks, or sends people to. */
 const platforms: Record<string, Platform> = {
   ...dingtalkStandIn().platforms,
@@ -15,6 +18,10 @@ const platforms: Record<string, Platform> = {
   ...wecom,
   ...wechat,
   [SHARED]: (question) => (question.path === '/connect/oauth2/authorize' ? wecom : wechat)[SHARED](question),
+  ...smsStandIn().platforms,
 };
 
-export const serveAllPlatforms = (port: number) => servePlatforms(platforms, port);
+export async function serveAllPlatforms(port: number) {
+  const mail = await mailStandIn(port + 1);
+  return servePlatforms({ ...platforms, ...mail.platforms }, port);
+}

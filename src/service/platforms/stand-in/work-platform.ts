@@ -76,18 +76,33 @@ export function whoPage(title: string, { query }: Question, people: { id: string
 
 export const refusalPage = (title: string, why: string): Reply => page(title, `<p>${escapeHtml(why)}</p>`);
 
-/** What to enter in the workbench, and what can be made to go wrong, each by its name. Tests add to `troubles`. */
+/**
+ * What to enter in the workbench, and what can be made to go wrong, each by its name. Tests add to `troubles`. `received`
+ * lists what people would have got, the newest first.
+ */
 export const trialPage =
-  (title: string, app: Record<string, string>, names: readonly string[], troubles: Set<string>): Platform =>
+  (
+    title: string,
+    app: Record<string, string>,
+    names: readonly string[],
+    troubles: Set<string>,
+    received: () => string[] = () => [],
+  ): Platform =>
   ({ query }) => {
     if (query.has('saved')) {
       troubles.clear();
       for (const name of query.getAll('trouble')) troubles.add(name);
     }
     const facts = Object.entries(app).map(([label, value]) => `<li>${label}：<code>${escapeHtml(value)}</code></li>`);
+    const list = received()
+      .map((text) => `<hr><p style="white-space: pre-wrap">${escapeHtml(text)}</p>`)
+      .join('');
     const boxes = names.map(
       (name) =>
         `<label style="display: block"><input type="checkbox" name="trouble" value="${name}"${troubles.has(name) ? ' checked' : ''}> ${name}</label>`,
     );
-    return page(title, `<ul>${facts.join('')}</ul><form>${boxes.join('')}<button name="saved">保存</button></form>`);
+    return page(
+      title,
+      `<ul>${facts.join('')}</ul><form>${boxes.join('')}<button name="saved">保存</button></form>${list}`,
+    );
   };
