@@ -16,6 +16,8 @@ export interface SsoProvider {
   clientId: string;
   issuerUrl: string;
   updatedAt?: string | null;
+  /** Trials on the service's own machine take the place of the platform. */
+  hasStandIn?: boolean;
   version: number;
 }
 

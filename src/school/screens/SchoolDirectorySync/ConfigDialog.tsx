@@ -3,18 +3,25 @@ import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { PasswordInput } from '#core/kit/PasswordInput.tsx';
 import { Select } from '#core/kit/Select.tsx';
-import type { DirectorySyncConfig } from '../../contract/sign-on.ts';
+import type { DirectorySyncConfig, SsoProviderKind } from '../../contract/sign-on.ts';
 
 export type SyncPlan = Pick<DirectorySyncConfig, 'schedule' | 'status'>;
 
 export interface DirectorySyncConfigDraft extends SyncPlan {
   providerId: string;
   providerName: string;
+  providerKind: SsoProviderKind;
   /** As it was when the dialog opened. */
   before: SyncPlan;
   /** Empty keeps the stored one. */
   directorySecret: string;
 }
+
+const secretHints: Partial<Record<SsoProviderKind, string>> = {
+  WECOM: '可以填写另一个自建应用的 Secret，由它读取通讯录，它的可见范围应是全校；保存后不回显。',
+  DINGTALK: '钉钉不需要，留空。',
+  LARK: '飞书不需要，留空。',
+};
 
 interface ConfigDialogProps {
   draft: DirectorySyncConfigDraft | null;
@@ -43,7 +50,13 @@ export function ConfigDialog({ draft, busy, onChange, onSave, onClose }: ConfigD
     >
       {draft && (
         <div className="grid gap-3">
-          <Field label="同步计划">
+          <Field
+            label="同步计划"
+            hint={
+              draft.providerKind === 'DINGTALK' &&
+              '钉钉按月计算接口调用次数，学校的所有程序合用。每小时同步一次，部门多时可能用完当月的次数。'
+            }
+          >
             <Select
               value={draft.schedule}
               onChange={({ target }) =>
@@ -65,7 +78,10 @@ export function ConfigDialog({ draft, busy, onChange, onSave, onClose }: ConfigD
               <option value="ACTIVE">启用</option>
             </Select>
           </Field>
-          <Field label="通讯录专用密钥（可选）" hint="仅在平台要求通讯录专用凭证时填写；保存后不回显。">
+          <Field
+            label="通讯录专用密钥（可选）"
+            hint={secretHints[draft.providerKind] ?? '仅在平台要求通讯录专用凭证时填写；保存后不回显。'}
+          >
             <PasswordInput
               value={draft.directorySecret}
               onChange={({ target }) => onChange({ ...draft, directorySecret: target.value })}

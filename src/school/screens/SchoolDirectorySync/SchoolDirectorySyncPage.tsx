@@ -36,8 +36,15 @@ export default function DirectorySyncPage() {
   const [config, setConfig] = useState<DirectorySyncConfigDraft | null>(null);
   const [reviewed, setReviewed] = useState<DirectorySyncRun | null>(null);
 
-  const configure = ({ id, name }: SsoProvider, source: DirectorySyncSource | undefined) =>
-    setConfig({ providerId: id, providerName: name, before: planOf(source), ...planOf(source), directorySecret: '' });
+  const configure = ({ id, name, providerKind }: SsoProvider, source: DirectorySyncSource | undefined) =>
+    setConfig({
+      providerId: id,
+      providerName: name,
+      providerKind,
+      before: planOf(source),
+      ...planOf(source),
+      directorySecret: '',
+    });
 
   function save({ providerId, before, schedule, status, directorySecret }: DirectorySyncConfigDraft) {
     const reason = '学校管理员更新外部通讯录同步配置';

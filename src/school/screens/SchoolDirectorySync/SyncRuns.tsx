@@ -6,6 +6,7 @@ import { Table } from '#core/kit/Table.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
 import { momentText } from '#core/time/moment-text.ts';
 import type { DirectorySyncRun, DirectorySyncRunStatus } from '../../contract/sign-on.ts';
+import { platformFailureText } from '../../model/platform-failures.ts';
 import { directorySyncRunNeedsReview, directorySyncRunSummary } from '../../model/school-admin-model.ts';
 
 const directorySyncRunStatusLabels: Record<DirectorySyncRunStatus, string> = {
@@ -99,10 +100,15 @@ export function SyncRuns({ runs, isBusy, onReview }: SyncRunsProps) {
   );
 }
 
-const Outcome = ({ run: { status, errorCode } }: { run: DirectorySyncRun }) => (
+const Outcome = ({ run: { status, errorCode, errorDetail } }: { run: DirectorySyncRun }) => (
   <span className="inline-flex flex-col items-start gap-0.5">
     <StatusBadge tone={tones[status]}>{directorySyncRunStatusLabels[status]}</StatusBadge>
-    {errorCode && <code className="text-ink-3 text-note">{errorCode}</code>}
+    {errorCode && (
+      <>
+        <code className="text-ink-3 text-note">{errorCode}</code>
+        <span className="text-note wrap-anywhere">{platformFailureText(errorCode, errorDetail)}</span>
+      </>
+    )}
   </span>
 );
 

@@ -6,6 +6,7 @@ import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { momentText } from '#core/time/moment-text.ts';
 import type { DirectorySyncSource, SsoProvider } from '../../contract/sign-on.ts';
 import { ssoProviderKindLabels } from '../../model/school-admin-model.ts';
+import { StandInNote } from '../../parts/StandInNote.tsx';
 
 interface SyncSourcesProps {
   providers: SsoProvider[] | undefined;
@@ -61,7 +62,7 @@ const stateOf = (source: DirectorySyncSource | undefined) => {
 };
 
 function SourceCard({
-  provider: { name, providerKind },
+  provider,
   source,
   busy,
   onConfigure,
@@ -73,6 +74,7 @@ function SourceCard({
   onConfigure: () => void;
   onPull: (sourceId: string) => void;
 }) {
+  const { name, providerKind } = provider;
   const isActive = source?.status === 'ACTIVE';
   const isPulling = source !== undefined && busy === `preview:${source.id}`;
   return (
@@ -87,6 +89,7 @@ function SourceCard({
           <Fact label="目录密钥">{source?.hasDirectorySecret ? '已配置' : '未配置'}</Fact>
           <Fact label="下次同步">{momentText(source?.nextSyncAt)}</Fact>
         </Facts>
+        <StandInNote provider={provider} />
         <div className="mt-3 flex justify-end gap-2">
           <Button variant="secondary" aria-label={`配置${name}`} disabled={busy !== ''} onClick={onConfigure}>
             配置

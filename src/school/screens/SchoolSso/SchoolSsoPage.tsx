@@ -16,6 +16,7 @@ import {
 import type { SsoProvider } from '../../contract/sign-on.ts';
 import { ssoProviderKindLabels, ssoProviderStatusLabels } from '../../model/school-admin-model.ts';
 import { AdminPage } from '../../parts/AdminPage.tsx';
+import { StandInNote } from '../../parts/StandInNote.tsx';
 import { useAdminPage } from '../../parts/use-admin-page.ts';
 import { ProviderDialog } from './ProviderDialog.tsx';
 import { blankSsoProviderDraft, inputOfDraft } from './sso-provider-draft.ts';
@@ -145,7 +146,7 @@ function Providers({ providers, busy, onToggle, onAdd }: ProvidersProps) {
 }
 
 function ProviderCard({
-  provider: { name, providerKind, status, clientId, issuerUrl, updatedAt },
+  provider,
   isChanging,
   isBlocked,
   onToggle,
@@ -155,6 +156,7 @@ function ProviderCard({
   isBlocked: boolean;
   onToggle: () => void;
 }) {
+  const { name, providerKind, status, clientId, issuerUrl, updatedAt } = provider;
   const isActive = status === 'ACTIVE';
   return (
     <Sheet aria-label={name}>
@@ -184,6 +186,7 @@ function ProviderCard({
           </Fact>
           <Fact label="最近更新">{momentText(updatedAt)}</Fact>
         </Facts>
+        <StandInNote provider={provider} />
       </SheetPart>
     </Sheet>
   );

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { and, desc, eq, inArray, isNull, lt, lte, or, type SQL, sql } from 'drizzle-orm';
+import { and, desc, eq, inArray, isNotNull, isNull, lt, lte, or, type SQL, sql } from 'drizzle-orm';
 import { accounts, organizations } from '#core/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
@@ -18,7 +18,7 @@ import { workChatOf } from '../sign-on/work-chat-of.ts';
 import { applyChanges } from './apply-changes.ts';
 import { changesOf, type DirectoryChanges, isAlarming, readWhole, summaryOf } from './changes.ts';
 import { readKnownDirectory } from './known-directory.ts';
-import { nextHour, secretPlace } from './sources.ts';
+import { nextHour, nextPull, secretPlace } from './sources.ts';
 import { directorySyncRuns, directorySyncSources } from './tables.ts';
 
 const PREVIEW_MS = 24 * 60 * 60_000;
@@ -77,7 +77,14 @@ async function pull(db: Db, sourceId: string, provider: Tenant, trigger: 'MANUAL
   if (!taken) return null;
   try {
     const pulled = await readDirectory(db, provider, taken.directorySecret);
-    return await transaction(db, (tx) => keepRun(tx, { sourceId, provider, trigger, pulled }));
+    return await transaction(db, async (tx) => {
+      const run = await keepRun(tx, { sourceId, provider, trigger, pulled });
+      await tx
+        .update(directorySyncSources)
+        .set({ nextSyncAt: await nextPull(tx, provider) })
+        .where(and(thisSource, isNotNull(directorySyncSources.nextSyncAt)));
+      return run;
+    });
   } finally {
     await db.update(directorySyncSources).set({ pullingUntil: null }).where(thisSource);
   }

@@ -1,33 +1,26 @@
 import { asc, eq } from 'drizzle-orm';
-import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { organizations } from '#core/service/tables.ts';
-import { type BuiltTeacher, buildSchool, buildTeacher, openBrowser, signInAs } from '#core/service/testing.ts';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import {
+  addCalendarMonths,
+  calendarMonthRange,
+  monthOfDate,
+  shanghaiDateOf,
+  shanghaiToday,
+} from '#core/time/school-dates.ts';
 import { dingtalkStandIn } from '#service/platforms/stand-in/dingtalk.ts';
 import { feishuStandIn } from '#service/platforms/stand-in/feishu.ts';
 import { servePlatforms } from '#service/platforms/stand-in/serve.ts';
 import { runTestService } from '#service/testing.ts';
-import {
-  applyDirectorySyncRun,
-  createSsoProvider,
-  listDirectorySyncSources,
-  listSsoProviders,
-  previewDirectorySync,
-  saveDirectorySyncSource,
-} from '../../client/school-admin-api.ts';
+import { listDirectorySyncRuns, listDirectorySyncSources } from '../../client/school-admin-api.ts';
 import type { SsoProviderKind } from '../../contract/sign-on.ts';
 import { directoryEntries, directoryMemberships, organizationUnits } from '../tables.ts';
-import { callbackUrl } from './providers.ts';
+import { connectPlatform } from './testing.ts';
 
 const service = runTestService();
-const reason = '测试平台';
-let admin: BuiltTeacher;
 let dingtalk: ReturnType<typeof dingtalkStandIn>;
 let feishu: ReturnType<typeof feishuStandIn>;
 let stop: () => void;
 
-beforeAll(async () => {
-  admin = await buildTeacher(service.db);
-});
 beforeEach(async () => {
   [dingtalk, feishu] = [dingtalkStandIn(), feishuStandIn()];
   const served = await servePlatforms({ ...dingtalk.platforms, ...feishu.platforms });
@@ -46,42 +39,8 @@ const appOf = (kind: Platform) => {
 };
 const standIn = (kind: Platform) => (kind === 'DINGTALK' ? dingtalk : feishu);
 
-/** A school of its own, whose administrator has connected the platform. */
-async function openSchool(kind: Platform, app: Partial<ReturnType<typeof appOf>> = {}) {
-  const { accountId, organizationId } = await buildSchool(service.db, { admin });
-  await service.db.update(organizations).set({ slug: organizationId }).where(eq(organizations.id, organizationId));
-  signInAs(service, admin, accountId);
-  await createSsoProvider({
-    ...{ name: '平台', protocol: 'OAUTH2', providerKind: kind, agentId: null, issuerUrl: '由企业标识决定' },
-    ...{ ...appOf(kind), ...app },
-    ...{ redirectUri: callbackUrl(), scopes: ['whatever', 'it:holds'], status: 'ACTIVE' },
-  });
-  const [{ id = '' } = {}] = await listSsoProviders();
-  await saveDirectorySyncSource(id, { schedule: 'MANUAL', status: 'ACTIVE', directorySecret: null, reason });
-  const [{ id: sourceId = '' } = {}] = await listDirectorySyncSources();
-  return {
-    accountId,
-    sourceId,
-    preview() {
-      signInAs(service, admin, accountId);
-      return previewDirectorySync(sourceId);
-    },
-    /** As somebody does in a browser: away to the platform, where she says who she is, and back. */
-    async signIn(who: string) {
-      vi.unstubAllGlobals();
-      const browser = openBrowser(service.origin);
-      const start = await browser(
-        'GET',
-        `/api/kelvo/v1/school-sso/organizations/${organizationId}/providers/${id}/start`,
-      );
-      const there = await fetch(`${start.headers.get('location')}&who=${who}`, { redirect: 'manual' });
-      const { pathname, search } = new URL(there.headers.get('location') ?? expect.unreachable(await there.text()));
-      const back = () => browser('GET', pathname + search);
-      const { status, body } = await back();
-      return { status, page: String(body), back };
-    },
-  };
-}
+const connect = (kind: Platform, app: Partial<ReturnType<typeof appOf>> = {}) =>
+  connectPlatform(service, { providerKind: kind, agentId: null, ...appOf(kind), ...app });
 
 test.each(['DINGTALK', 'LARK'] as const)('%s: the directory is read whole, and its people sign in', async (kind) => {
   const { school } = standIn(kind);
@@ -90,11 +49,10 @@ test.each(['DINGTALK', 'LARK'] as const)('%s: the directory is read whole, and i
     ...{ email: `u${i}@x.example`, departments: ['2', '4'] },
   }));
   school.people.push(...crowd);
-  const { accountId, preview, signIn } = await openSchool(kind);
+  const { accountId, preview, apply, signIn } = await connect(kind);
   expect((await signIn('linxiaoyu')).page).toContain('学校还没有邀请你');
-  const run = await preview();
-  expect(run.summary).toMatchObject({ departments: 3, members: 234, conflicts: 0 });
-  await applyDirectorySyncRun(run, { confirmDeactivation: false, reason });
+  expect((await preview()).summary).toMatchObject({ departments: 3, members: 234, conflicts: 0 });
+  await apply();
 
   const places = await service.db
     .select({ name: directoryEntries.displayName, phone: directoryEntries.phone, unit: organizationUnits.name })
@@ -129,7 +87,78 @@ test.each([
   ['LARK', 'stranger', '企业标识是 9c2b'],
   ['LARK', 'cancel', '已在认证平台取消'],
 ] as const)('%s: %s does not come in', async (kind, who, words) => {
-  const { signIn } = await openSchool(kind);
+  const { signIn } = await connect(kind);
   const { status, page } = await signIn(who);
   expect([status >= 400, page]).toEqual([true, expect.stringContaining(words)]);
+});
+
+const troubles: [Platform, string, string, string][] = [
+  ['DINGTALK', '本月调用次数已用完', 'QUOTA_SPENT', '本月'],
+  ['DINGTALK', '读到一半断开', 'CONNECTION_LOST', '连接中断'],
+  ['DINGTALK', '一直繁忙', 'PLATFORM_BUSY', '繁忙'],
+  ['DINGTALK', '没有权限 qyapi_get_department_list', 'RIGHT_MISSING', 'qyapi_get_department_list'],
+  ['DINGTALK', '没有权限 qyapi_get_department_member', 'RIGHT_MISSING', 'qyapi_get_department_member'],
+  ['LARK', '通讯录权限范围不是全部成员', 'RANGE_TOO_SMALL', '全校'],
+  ['LARK', '读到一半断开', 'CONNECTION_LOST', '连接中断'],
+  ['LARK', '没有权限 contact:contact.base:readonly', 'RIGHT_MISSING', 'contact:contact.base:readonly'],
+  ['LARK', '没有权限 contact:department.base:readonly', 'RIGHT_MISSING', 'contact:department.base:readonly'],
+  ['LARK', '没有权限 contact:department.organize:readonly', 'RIGHT_MISSING', 'contact:department.organize:readonly'],
+  ['LARK', '没有权限 contact:user.base:readonly', 'RIGHT_MISSING', 'contact:user.base:readonly'],
+];
+test.each(troubles)('%s, %s: nothing of the directory is taken', async (kind, trouble, code, words) => {
+  const { preview } = await connect(kind);
+  (standIn(kind).troubles as Set<string>).add(trouble);
+  await expect(preview()).rejects.toMatchObject({ code, message: expect.stringContaining(words) });
+  expect(await listDirectorySyncRuns()).toMatchObject([{ status: 'FAILED', errorCode: code }]);
+});
+
+test.each(['DINGTALK', 'LARK'] as const)(
+  '%s: a wrong secret is told to who signs in, and to who reads',
+  async (kind) => {
+    const { preview, signIn } = await connect(kind, { clientSecret: 'old' });
+    await expect(preview()).rejects.toMatchObject({ code: 'SECRET_WRONG' });
+    expect((await signIn('linxiaoyu')).page).toContain('密钥');
+  },
+);
+
+test.each([
+  ['DINGTALK', '看不到手机号和邮箱'],
+  ['LARK', '没有权限 contact:user.phone:readonly'],
+] as const)('%s: a phone that is told no longer stays', async (kind, trouble) => {
+  const { preview, apply } = await connect(kind);
+  await apply();
+  (standIn(kind).troubles as Set<string>).add(trouble);
+  expect((await preview()).summary).toMatchObject({ updated: 0, members: 4 });
+});
+
+test.each([
+  ['DINGTALK', /\/token$/],
+  ['LARK', /tenant_access_token/],
+] as const)('%s: a token serves until it ends, and is renewed once', async (kind, issued) => {
+  const { preview } = await connect(kind);
+  const { asked, endTokens, school } = standIn(kind);
+  school.people.push({ ...(school.people[0] ?? expect.unreachable()), id: 'newcomer' });
+  const count = () => asked.filter((path) => issued.test(path)).length;
+  await preview();
+  await preview();
+  const before = count();
+  endTokens();
+  await preview();
+  expect(count() - before).toBe(1);
+});
+
+test('once the calls of a month are spent, 钉钉 is asked by hand alone until the next', async () => {
+  const { preview, plan } = await connect('DINGTALK');
+  const next = async () => shanghaiDateOf((await listDirectorySyncSources())[0]?.nextSyncAt ?? expect.unreachable());
+  const firstOfNext = calendarMonthRange(addCalendarMonths(monthOfDate(shanghaiToday()), 1)).from;
+  await plan('HOURLY');
+  dingtalk.troubles.add('本月调用次数已用完');
+  await expect(preview()).rejects.toMatchObject({ code: 'QUOTA_SPENT' });
+  expect(await next()).toBe(firstOfNext);
+  await plan('MANUAL');
+  await plan('HOURLY');
+  expect(await next()).toBe(firstOfNext);
+  dingtalk.troubles.clear(); // the school has bought more
+  await preview();
+  expect(await next()).toBe(shanghaiDateOf(Date.now() + 3_600_000));
 });

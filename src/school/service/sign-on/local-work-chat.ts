@@ -1,4 +1,4 @@
-import { eq, ne } from 'drizzle-orm';
+import { eq, ne, sql } from 'drizzle-orm';
 import { pgTable, text } from 'drizzle-orm/pg-core';
 import { z } from 'zod';
 import type { Db } from '#service/database/db.ts';
@@ -14,6 +14,10 @@ const localWorkChats = pgTable('local_work_chats', {
   departments: text('departments').notNull(),
   members: text('members').notNull(),
 });
+
+/** Whether a provider's people and sign-ins come from here. */
+export const hasStandIn = sql<boolean>`exists (
+  select from ${localWorkChats} where ${localWorkChats.issuer} = ${ssoProviders.issuerUrl})`;
 
 type Written = Omit<typeof localWorkChats.$inferSelect, 'issuer'>;
 

@@ -11,6 +11,7 @@ import { readSettings } from '#service/settings.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import type { OfferedSsoProvider, SsoProviderInput, SsoProviderPatch } from '../../contract/sign-on.ts';
 import { ssoProtocolPreset } from '../../model/school-admin-model.ts';
+import { hasStandIn } from './local-work-chat.ts';
 import { ssoProviders } from './tables.ts';
 
 /** Every provider sends people back here. */
@@ -33,7 +34,7 @@ const shown = {
 
 export const listProviders = (db: Db, accountId: string) =>
   db
-    .select(shown)
+    .select({ ...shown, hasStandIn })
     .from(ssoProviders)
     .where(eq(ssoProviders.accountId, accountId))
     .orderBy(asc(ssoProviders.createdAt), asc(ssoProviders.id));

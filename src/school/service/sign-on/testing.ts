@@ -15,7 +15,7 @@ import {
   previewDirectorySync,
   saveDirectorySyncSource,
 } from '../../client/school-admin-api.ts';
-import type { SsoProviderInput } from '../../contract/sign-on.ts';
+import type { DirectorySyncSchedule, SsoProviderInput } from '../../contract/sign-on.ts';
 import { callbackUrl } from './providers.ts';
 
 const newKey = () => generateKeyPairSync('rsa', { modulusLength: 2048 });
@@ -95,7 +95,9 @@ export async function connectPlatform(
   });
   const [{ id = '' } = {}] = await listSsoProviders();
   const reason = '测试平台';
-  await saveDirectorySyncSource(id, { schedule: 'MANUAL', status: 'ACTIVE', directorySecret, reason });
+  const plan = (schedule: DirectorySyncSchedule) =>
+    saveDirectorySyncSource(id, { schedule, status: 'ACTIVE', directorySecret, reason });
+  await plan('MANUAL');
   const [{ id: sourceId = '' } = {}] = await listDirectorySyncSources();
   const start = `/api/kelvo/v1/school-sso/organizations/${organizationId}/providers/${id}/start`;
   const preview = () => {
@@ -104,6 +106,7 @@ export async function connectPlatform(
   };
   return {
     accountId,
+    plan,
     preview,
     apply: async () => applyDirectorySyncRun(await preview(), { confirmDeactivation: false, reason }),
     /** As somebody does in a browser: away to the platform, where she says who she is, and back. */

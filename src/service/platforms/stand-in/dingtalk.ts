@@ -57,11 +57,11 @@ export function dingtalkStandIn() {
 
   function api({ method, path, headers, body }: Question): Reply {
     asked.push(path);
-    if (troubles.has('本月调用次数已用完'))
-      return refuse(403, 'Forbidden.AccessDenied.ApiCountLimitForOrg', 'api count limit for org');
     if (method === 'GET' && path === '/v1.0/contact/users/me') {
       const who = userTokens.read(String(headers['x-acs-dingtalk-access-token']));
       if (!who) return refuse(401, 'InvalidAuthentication', '不合法的access_token');
+      if (troubles.has('本月调用次数已用完'))
+        return refuse(403, 'Forbidden.AccessDenied.ApiCountLimitForOrg', 'api count limit for org');
       if (troubles.has('没有权限 Contact.User.Read'))
         return refuse(
           403,
