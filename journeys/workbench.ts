@@ -190,10 +190,12 @@ export const agreementDialog = (page: Page) => page.getByRole('dialog', { name: 
 export async function signInByCode(page: Page, phone: string) {
   await loginDialog(page).getByRole('tab', { name: '验证码登录' }).click();
   await page.getByLabel('手机号').fill(phone);
+  const newest = () => newestMessage(page, phone).catch(() => '');
+  const before = await newest();
   await page.getByRole('button', { name: '获取验证码' }).click();
   await expect(page.getByLabel('验证码', { exact: false }).last()).toBeFocused();
-  const code = (await newestMessage(page, phone)).match(/\d{6}/)?.[0] ?? '';
-  await page.keyboard.type(code);
+  await expect.poll(newest).not.toBe(before); // operators have their answer first
+  await page.keyboard.type((await newest()).match(/\d{6}/)?.[0] ?? '');
   await page.keyboard.press('Enter');
   await agreementDialog(page).getByRole('button', { name: '确认' }).click();
   await expect(loginDialog(page)).toHaveCount(0);

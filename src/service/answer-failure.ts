@@ -22,6 +22,9 @@ function failurePage({ status, message, details }: Refusal) {
   );
 }
 
+/** Stand in the log already, with what caused them. */
+const LOGGED = new Set(['DISK_FULL', 'NOT_SENT']);
+
 /**
  * Writes every failed answer, to a browser that opens it as a page. What was not meant for people is logged and told as an
  * unexpected failure.
@@ -29,7 +32,7 @@ function failurePage({ status, message, details }: Refusal) {
 export function answerFailure(error: FastifyError, request: FastifyRequest, reply: FastifyReply) {
   const refusal = refusalFor(error);
   const { status, code, message, details } = refusal;
-  if (status >= 500 && code !== 'DISK_FULL') logError(error, request);
+  if (status >= 500 && !LOGGED.has(code)) logError(error, request);
   if (request.method === 'GET' && request.headers.accept?.includes('text/html')) {
     return reply.status(status).type('text/html; charset=utf-8').send(failurePage(refusal));
   }

@@ -1,6 +1,7 @@
 import '@fastify/rate-limit';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { type $ZodType, type output, safeParseAsync } from 'zod/v4/core';
+import { AnswerAfterCommit } from './answer-after-commit.ts';
 import { takeRoomForRows } from './daily-room.ts';
 import { demandDiskRoom } from './data-folder.ts';
 import type { Db } from './database/db.ts';
@@ -29,8 +30,11 @@ export interface Call<A extends Access, Body = undefined, Query = undefined, Par
   extends Asked<A, Query, Params> {
   body: Read<Body>;
   reply: FastifyReply;
-  /** Runs once the transaction is committed: the place for everything that leaves the service. */
-  afterCommit(effect: () => unknown): void;
+  /**
+   * Runs once the transaction is committed, and nobody waits for it: the place for everything that leaves the service.
+   * What the answer depends on is an `AnswerAfterCommit`.
+   */
+  afterCommit(effect: (db: Db) => unknown): void;
 }
 
 export interface EndpointOptions<A extends Access, Body, Query, Params> {
@@ -173,8 +177,8 @@ export function endpoints(server: FastifyInstance, database: Db): Api {
         const asked = { ctx, params, query, request };
         await options.right?.({ db: database, ...asked } as never);
 
-        let effects: (() => unknown)[] = [];
-        const afterCommit = (effect: () => unknown) => effects.push(effect);
+        let effects: ((db: Db) => unknown)[] = [];
+        const afterCommit = (effect: (db: Db) => unknown) => effects.push(effect);
         const answerIn = (db: Db, body?: unknown) => {
           effects = []; // a transaction may run twice
           return answer({ db, ...asked, body, reply, afterCommit } as never);
@@ -204,13 +208,14 @@ export function endpoints(server: FastifyInstance, database: Db): Api {
         };
         const work = method === 'GET' ? look : write;
         const isHeavy = options.heavy || isLong(request, options.body, mostBytes);
-        const data = await (isHeavy && ctx.user ? inTurn(ctx.user.id, work) : work());
+        const answered = await (isHeavy && ctx.user ? inTurn(ctx.user.id, work) : work());
 
         for (const effect of effects) {
-          Promise.resolve()
+          Promise.resolve(database)
             .then(effect)
             .catch((error) => logError(error, request));
         }
+        const data = answered instanceof AnswerAfterCommit ? await answered.answer(database) : answered;
         if (reply.sent || options.raw) return data;
         return data instanceof Listed ? { ok: true, ...data } : { ok: true, data: data ?? null };
       };

@@ -47,3 +47,8 @@ export async function takeGrant(db: Db, kind: string, token: string) {
   const [grant] = await db.update(grants).set({ usedAt: new Date() }).where(isValid(kind, token)).returning();
   return grant;
 }
+
+/** For a token that never reached anybody. */
+export async function dropGrant(db: Db, id: string) {
+  await db.delete(grants).where(eq(grants.id, id));
+}

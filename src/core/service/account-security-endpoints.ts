@@ -7,7 +7,7 @@ import { askerOf } from './asker.ts';
 import { type CodeTarget, checkCode, sendSmsCode, useCode } from './codes.ts';
 import { confirmEmailBinding, startEmailBinding } from './email-binding.ts';
 import { emailAddress, emailShownIn, maskedPhone, readPhone } from './identifiers.ts';
-import { bindPhone, demandOwnOrFirstSignIn, identitiesOf, unbindPhone } from './identities.ts';
+import { bindPhone, demandOwnOrFirstSignIn, identitiesOf, tellFormerPhone, unbindPhone } from './identities.ts';
 import { loginDevices, signOutDevice } from './login-devices.ts';
 import { demandPassword, NewPassword, passwordOf, setPassword } from './password.ts';
 import { applyLoginSecurity, demandFreshSession } from './sessions.ts';
@@ -46,44 +46,43 @@ export function accountSecurityEndpoints(api: Api) {
       await demandOwnOrFirstSignIn(db, ctx);
       await demandFreshSession(db, ctx);
       const email = emailAddress(body.email) ?? fail(400, 'EMAIL_INVALID', '请输入正确的邮箱');
-      await startEmailBinding(db, ctx, email);
-      return { ok: true, message: '验证邮件已发送，请在 20 分钟内点击邮件中的链接' };
+      return startEmailBinding(db, ctx, email);
     },
   );
 
-  api.post(
-    `${AUTH}/email/bind-verify`,
-    { access: 'public', body: z.object({ token: z.string().max(100) }) },
-    ({ db, body }) => confirmEmailBinding(db, body.token),
+  api.post(`${AUTH}/email/bind-verify`, { access: 'public', body: z.object({ token: z.string().max(100) }) }, (call) =>
+    confirmEmailBinding(call, call.body.token),
   );
 
   // That the phone belongs to another user is only said after the code: only who holds the phone may learn it.
   api.post(`${AUTH}/phone/bind-send-code`, { access: 'session', body: Phone }, async ({ db, ctx, body, request }) => {
     await demandOwnOrFirstSignIn(db, ctx);
     await demandFreshSession(db, ctx);
-    await sendSmsCode(db, { purpose: 'BIND_PHONE', recipient: readPhone(body.phone), asker: askerOf(request) });
+    return sendSmsCode(db, { purpose: 'BIND_PHONE', recipient: readPhone(body.phone), asker: askerOf(request) });
   });
 
   api.post(
     `${AUTH}/phone/bind-verify`,
     { access: 'session', body: PhoneAndCode, transaction: false },
-    async ({ db, ctx, body, request }) => {
+    async ({ db, ctx, body, request, afterCommit }) => {
       await demandOwnOrFirstSignIn(db, ctx);
       await demandFreshSession(db, ctx);
       const phone = readPhone(body.phone);
       const target: CodeTarget = { purpose: 'BIND_PHONE', recipient: phone, asker: askerOf(request) };
       await checkCode(db, target, body.code);
-      await transaction(db, async (tx) => {
+      const before = await transaction(db, async (tx) => {
         await useCode(tx, target, body.code);
-        await bindPhone(tx, ctx.user.id, phone);
+        return bindPhone(tx, ctx.user.id, phone);
       });
+      afterCommit((database) => tellFormerPhone(database, before));
     },
   );
 
-  api.post(`${AUTH}/phone/unbind`, { access: 'person' }, async ({ db, ctx }) => {
+  api.post(`${AUTH}/phone/unbind`, { access: 'person' }, async ({ db, ctx, afterCommit }) => {
     await demandFreshSession(db, ctx);
     const { passwordHash } = await passwordOf(db, ctx.user.id);
-    await unbindPhone(db, ctx.user.id, passwordHash !== null);
+    const before = await unbindPhone(db, ctx.user.id, passwordHash !== null);
+    afterCommit((database) => tellFormerPhone(database, before));
   });
 
   // Hashing a password takes longer than any transaction should.

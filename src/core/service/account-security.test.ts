@@ -1,5 +1,5 @@
 import { sql } from 'drizzle-orm';
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import { runTestService } from '#service/testing.ts';
 import { takeChallenge } from './reauthentication.ts';
 import { buildTeacher, lastCode, lastMessage, openBrowser } from './testing.ts';
@@ -45,7 +45,7 @@ describe('ways to sign in', () => {
     expect(await lastMessage(service.db, lin.phone)).toBe('');
     expect((await bind('13612345678')).status).toBe(200);
     expect(await status(lin.cookie)).toMatchObject({ phone: '136****5678', phoneBound: true });
-    expect(await lastMessage(service.db, lin.phone)).toContain('不再使用这个手机号');
+    await vi.waitFor(async () => expect(await lastMessage(service.db, lin.phone)).toContain('不再使用这个手机号'));
   });
 
   test.each([

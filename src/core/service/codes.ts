@@ -1,11 +1,15 @@
 import { createHash, randomInt } from 'node:crypto';
-import { and, eq, gt, inArray, isNotNull, isNull, lt, lte, or, sql } from 'drizzle-orm';
+import { and, eq, gt, inArray, isNull, lt, sql } from 'drizzle-orm';
 import { integer, pgTable, text } from 'drizzle-orm/pg-core';
 import { type Allowance, giveBack, take } from '#service/allowances.ts';
-import { instant } from '#service/columns.ts';
+import { AnswerAfterCommit } from '#service/answer-after-commit.ts';
+import { id, instant } from '#service/columns.ts';
 import type { Db } from '#service/database/db.ts';
+import type { Call } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
-import { putInOutbox } from '#service/outbox.ts';
+import { deliver } from '#service/messages/deliver.ts';
+import { sendText } from '#service/messages/send.ts';
+import { readSettings } from '#service/settings.ts';
 import { type Asker, isKnown, placesOf } from './asker.ts';
 
 const LIFE_MS = 5 * 60_000;
@@ -13,14 +17,17 @@ const PAUSE_MS = 60_000;
 const MOST_TRIES = 5;
 
 export const codes = pgTable('codes', {
+  id: id(),
   purpose: text('purpose').notNull(),
   recipient: text('recipient').notNull(),
   asker: text('asker').notNull(),
   codeHash: text('code_hash').notNull(),
   sentAt: instant('sent_at').notNull(),
   expiresAt: instant('expires_at').notNull(),
-  tries: integer('tries').notNull(),
+  tries: integer('tries').notNull().default(0),
   usedAt: instant('used_at'),
+  /** The allowances in which it has a place until it is used. */
+  countedIn: text('counted_in').array().notNull(),
 });
 
 /** What a code is sent for, to whom, and who asks for it: everybody has codes and tries of their own. */
@@ -30,27 +37,53 @@ export interface CodeTarget {
   asker: Asker;
 }
 
-const DAY = 24 * 60;
+const HOUR = 60;
+const DAY = 24 * HOUR;
 
-/** Unused codes that one address has sent to one phone. */
-const unusedOf = (phone: string, { address }: Asker): Allowance => ({
-  name: `codes ${phone} ${address}`,
-  most: 10,
-  minutes: DAY,
-});
-/** A school of 2,000 may sign in at once: only codes that nobody uses count. */
-const unusedFrom = ({ address }: Asker): Allowance => ({ name: `codes ${address}`, most: 2000, minutes: 60 });
+/**
+ * What strangers may use up: only codes that nobody uses count, since a school of 2,000 may sign in at once from one
+ * address. Where each message costs money they get fewer.
+ */
+function unusedCodes(phone: string, { address }: Asker): Allowance[] {
+  const ofPhone = { name: `codes ${phone} ${address}`, most: 10, minutes: DAY };
+  if (!readSettings().sms) return [ofPhone, { name: `codes ${address}`, most: 2000, minutes: HOUR }];
+  return [ofPhone, { name: `paid codes ${address}`, most: 300, minutes: DAY }, OVER_ALL];
+}
+const OVER_ALL: Allowance = { name: 'paid codes', most: 1000, minutes: HOUR };
 
-/** Each message costs money. What strangers use up is not taken from the browsers in which the phone's owner works. */
-async function countMessage(db: Db, { purpose, recipient, asker }: CodeTarget) {
+let saidOverAll = 0;
+
+/** The log says it once while it lasts. */
+function sayOverAll(minutes: number) {
+  if (Date.now() < saidOverAll) return;
+  saidOverAll = Date.now() + minutes * 60_000;
+  console.error(
+    `${new Date().toISOString()} 一小时内有 ${OVER_ALL.most} 条验证码发出后没有使用，可能有人在恶意获取：` +
+      `${minutes} 分钟内只向在本浏览器登录过的手机号发送验证码。`,
+  );
+}
+
+const refuseTooMany = ({ purpose }: CodeTarget): never => {
+  const wayOn = purpose === 'SIGN_IN' ? '请使用密码登录，或稍后重试' : '请稍后重试';
+  return fail(429, 'TOO_MANY_CODES', `验证码发送次数过多，${wayOn}`);
+};
+
+/**
+ * Takes a place for the message in each allowance. What strangers use up is not taken from the browsers in which the
+ * phone's owner works.
+ */
+async function countMessage(db: Db, target: CodeTarget) {
+  const { recipient, asker } = target;
   const isOwn = await isKnown(db, asker, { kind: 'PHONE', subject: recipient });
   const ofPhone = { name: `codes ${recipient}${isOwn ? ' known' : ''}`, most: isOwn ? 150 : 50, minutes: DAY };
-  for (const allowance of isOwn ? [ofPhone] : [ofPhone, unusedOf(recipient, asker), unusedFrom(asker)]) {
-    if (await take(db, allowance)) {
-      const wayOn = purpose === 'SIGN_IN' ? '请使用密码登录，或稍后重试' : '请稍后重试';
-      fail(429, 'TOO_MANY_CODES', `验证码发送次数过多，${wayOn}`);
-    }
+  const unused = isOwn ? [] : unusedCodes(recipient, asker);
+  for (const allowance of [ofPhone, ...unused]) {
+    const minutes = await take(db, allowance);
+    if (minutes === null) continue;
+    if (allowance === OVER_ALL) sayOverAll(minutes);
+    refuseTooMany(target);
   }
+  return { ofPhone: ofPhone.name, countedIn: unused.map(({ name }) => name) };
 }
 
 const isFor = ({ purpose, recipient, asker }: CodeTarget) =>
@@ -58,52 +91,69 @@ const isFor = ({ purpose, recipient, asker }: CodeTarget) =>
 const hashOf = ({ purpose, recipient }: CodeTarget, code: string) =>
   createHash('sha256').update(`${purpose}:${recipient}:${code}`).digest('hex');
 
-const textCode = (db: Db, phone: string, code: string) =>
-  putInOutbox(db, { channel: 'SMS', recipient: phone, text: `课岚网验证码 ${code}，5 分钟内有效，不要告诉他人。` });
-
 /**
- * A fresh code that replaces the asker's one before; refused within a minute of that one. Whoever confirms one step
- * after the other doesn't wait once she has used it.
+ * A fresh code, refused within a minute of the asker's one before. Whoever confirms one step after the other doesn't wait
+ * once she has used it.
  */
 async function drawSmsCode(db: Db, target: CodeTarget) {
   const { purpose, recipient } = target;
   const [asker = ''] = placesOf(target.asker);
-  const code = String(randomInt(1_000_000)).padStart(6, '0');
+  await db.execute(sql`select pg_advisory_xact_lock(hashtext(${`code ${purpose} ${recipient} ${asker}`}))`);
+  const before = await db
+    .select({ id: codes.id, sentAt: codes.sentAt, usedAt: codes.usedAt })
+    .from(codes)
+    .where(and(eq(codes.purpose, purpose), eq(codes.recipient, recipient), eq(codes.asker, asker)));
   const now = Date.now();
-  const fresh = {
-    codeHash: hashOf(target, code),
-    sentAt: new Date(now),
-    expiresAt: new Date(now + LIFE_MS),
-    tries: 0,
-    usedAt: null,
-  };
+  const isRecent = before.some(
+    // A code "from the future" was sent while the clock was ahead: it must not delay the next one.
+    ({ sentAt, usedAt }) => Math.abs(now - sentAt.getTime()) < PAUSE_MS && !(purpose === 'REAUTH' && usedAt),
+  );
+  if (isRecent) fail(429, 'CODE_SENT_RECENTLY', '验证码刚刚发送过，请一分钟后重试');
+
+  const { ofPhone, countedIn } = await countMessage(db, target);
+  const code = String(randomInt(1_000_000)).padStart(6, '0');
+  const fresh = { codeHash: hashOf(target, code), sentAt: new Date(now), expiresAt: new Date(now + LIFE_MS) };
   const [drawn] = await db
     .insert(codes)
-    .values({ purpose, recipient, asker, ...fresh })
-    .onConflictDoUpdate({
-      target: [codes.purpose, codes.recipient, codes.asker],
-      set: fresh,
-      // A code "from the future" was sent while the clock was ahead: it must not delay the next one.
-      setWhere: or(
-        lte(codes.sentAt, new Date(now - PAUSE_MS)),
-        gt(codes.sentAt, new Date(now + PAUSE_MS)),
-        purpose === 'REAUTH' ? isNotNull(codes.usedAt) : undefined,
-      ),
-    })
-    .returning({ purpose: codes.purpose });
-  if (!drawn) return fail(429, 'CODE_SENT_RECENTLY', '验证码刚刚发送过，请一分钟后重试');
-  await countMessage(db, target);
-  return code;
+    .values({ purpose, recipient, asker, ...fresh, countedIn })
+    .returning({ id: codes.id });
+  const earlier = before.map(({ id }) => id);
+  const forget = (tx: Db, ids: string[]) => tx.delete(codes).where(inArray(codes.id, ids));
+  return {
+    send: (database: Db) => sendText(database, { to: recipient, kind: 'CODE', code }),
+    /** Until it has gone out, those sent before are good. */
+    taken: earlier.length > 0 ? (tx: Db) => forget(tx, earlier) : undefined,
+    async refused(tx: Db) {
+      await forget(tx, [drawn?.id as string]);
+      for (const name of [ofPhone, ...countedIn]) await giveBack(tx, name);
+    },
+  };
 }
 
-export async function sendSmsCode(db: Db, target: CodeTarget) {
-  await textCode(db, target.recipient, await drawSmsCode(db, target));
+/** Answers what `next` says, once the provider has taken the code. */
+export async function sendSmsCode(db: Db, target: CodeTarget, next?: (db: Db) => unknown) {
+  const { send, taken, refused } = await drawSmsCode(db, target);
+  return new AnswerAfterCommit(async (database) => {
+    const fate = await deliver(send(database), database, { taken, refused });
+    if (fate === 'TOO_MANY') refuseTooMany(target);
+    if (fate !== 'TAKEN') fail(502, 'NOT_SENT', '验证码发送失败，请稍后重试');
+    return next?.(database);
+  });
 }
 
-/** For answers that must not tell whether the phone is known: a code is always drawn, but not always sent. */
-export async function sendSmsCodeIf(known: boolean, db: Db, target: CodeTarget) {
-  const code = await drawSmsCode(db, target);
-  if (known) await textCode(db, target.recipient, code);
+/**
+ * For answers that must not tell whether the phone is known: it is looked up when they are on their way, and what then
+ * becomes of the message changes neither pause nor limits.
+ */
+export async function sendSmsCodeIf(
+  isKnown: (db: Db, phone: string) => Promise<boolean>,
+  { db, afterCommit }: Pick<Call<'public'>, 'db' | 'afterCommit'>,
+  target: CodeTarget,
+) {
+  const { send, taken } = await drawSmsCode(db, target);
+  afterCommit(async (database) => {
+    if (await isKnown(database, target.recipient)) await deliver(send(database), database, { taken });
+  });
 }
 
 /**
@@ -123,12 +173,11 @@ export async function checkCode(db: Db, target: CodeTarget, code: string) {
 
 /** Uses the code up: of several requests with one code, one passes. */
 export async function useCode(db: Db, target: CodeTarget, code: string) {
-  const [used] = await db
+  const used = await db
     .update(codes)
     .set({ usedAt: new Date() })
     .where(and(isFor(target), isNull(codes.usedAt), eq(codes.codeHash, hashOf(target, code.trim()))))
-    .returning({ purpose: codes.purpose });
-  if (!used) fail(400, 'CODE_EXPIRED', '验证码已失效，请重新获取');
-  await giveBack(db, unusedOf(target.recipient, target.asker).name);
-  await giveBack(db, unusedFrom(target.asker).name);
+    .returning({ countedIn: codes.countedIn });
+  if (used.length === 0) fail(400, 'CODE_EXPIRED', '验证码已失效，请重新获取');
+  for (const name of used.flatMap(({ countedIn }) => countedIn)) await giveBack(db, name);
 }

@@ -1,7 +1,8 @@
 import { and, eq, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
-import { putInOutbox } from '#service/outbox.ts';
+import { deliver } from '#service/messages/deliver.ts';
+import { sendText } from '#service/messages/send.ts';
 import { demandOwnSignIn, type SessionContext } from '#service/request-context.ts';
 import { passwordOf } from './password.ts';
 import type { Identity } from './registration.ts';
@@ -91,19 +92,19 @@ export async function demandOwnOrFirstSignIn(db: Db, asker: Asker) {
   if (asker.confinedTo && (await hasOwnSignIn(db, asker.user.id))) demandOwnSignIn(asker);
 }
 
-/** Warns the owner of the former phone, in case somebody else has changed it. */
-async function tellFormerPhone(db: Db, phone: string | undefined) {
-  if (!phone) return;
-  const text = '你的课岚网账号不再使用这个手机号登录。如果不是你本人操作，请尽快修改密码并联系管理员。';
-  await putInOutbox(db, { channel: 'SMS', recipient: phone, text });
+/** Warns the owner of a phone that lets in no longer, in case somebody else has changed it. */
+export async function tellFormerPhone(db: Db, phone: string | null) {
+  if (phone) await deliver(sendText(db, { to: phone, kind: 'FORMER_PHONE' }), db);
 }
 
+/** Answers the phone in whose place it comes. */
 export async function bindPhone(db: Db, userId: number, phone: string) {
-  const before = (await identitiesOf(db, userId)).get('PHONE');
+  const before = (await identitiesOf(db, userId)).get('PHONE') ?? null;
   await bindIdentity(db, userId, { kind: 'PHONE', subject: phone });
-  if (before !== phone) await tellFormerPhone(db, before);
+  return before === phone ? null : before;
 }
 
+/** Answers the phone that lets in no longer. */
 export async function unbindPhone(db: Db, userId: number, hasPassword: boolean) {
   const identities = await identitiesOf(db, userId);
   const others = [...identities.keys()].filter((kind) => kind !== 'PHONE');
@@ -111,5 +112,5 @@ export async function unbindPhone(db: Db, userId: number, hasPassword: boolean) 
     fail(409, 'LAST_SIGN_IN_METHOD', '手机号是目前唯一的登录方式，请先绑定微信，或绑定邮箱并设置密码');
   }
   await db.delete(loginIdentities).where(ofKind(userId, 'PHONE'));
-  await tellFormerPhone(db, identities.get('PHONE'));
+  return identities.get('PHONE') ?? null;
 }

@@ -35,8 +35,11 @@ export function reauthenticationEndpoints(api: Api) {
   for (const path of [`${REAUTH}/sms`, `${AUTH}/platform/reauth/sms`]) {
     api.post(`${path}/start`, { access: 'person' }, async ({ db, ctx, request }) => {
       const phone = await boundPhone(db, ctx.user.id);
-      await sendSmsCode(db, { purpose: 'REAUTH', recipient: phone, asker: askerOf(request) });
-      return { ...(await startChallenge(db, ctx.user.id, 'SMS')), phone: maskedPhone(phone) };
+      const target: CodeTarget = { purpose: 'REAUTH', recipient: phone, asker: askerOf(request) };
+      return sendSmsCode(db, target, async (database) => ({
+        ...(await startChallenge(database, ctx.user.id, 'SMS')),
+        phone: maskedPhone(phone),
+      }));
     });
 
     api.post(`${path}/verify`, { access: 'person', body: Answer, transaction: false }, async (call) => {

@@ -53,21 +53,25 @@ export function signInEndpoints(api: Api) {
   );
 
   // Answers alike for every phone, so that nobody learns who the operators are.
-  api.post(`${AUTH}/platform/phone/send-code`, { access: 'public', body: Phone }, async ({ db, body, request }) => {
-    const phone = readPhone(body.phone);
-    const target: CodeTarget = { purpose: 'CONSOLE_SIGN_IN', recipient: phone, asker: askerOf(request) };
-    await sendSmsCodeIf(await mayEnterConsole(db, phone), db, target);
-  });
+  api.post(`${AUTH}/platform/phone/send-code`, { access: 'public', body: Phone }, (call) =>
+    sendSmsCodeIf(mayEnterConsole, call, {
+      purpose: 'CONSOLE_SIGN_IN',
+      recipient: readPhone(call.body.phone),
+      asker: askerOf(call.request),
+    }),
+  );
 
   api.post(`${AUTH}/platform/phone/login`, { access: 'public', body: PhoneAndCode, transaction: false }, (call) =>
     signInWithCode(call, 'CONSOLE_SIGN_IN', demandOperator),
   );
 
-  api.post(`${AUTH}/password/send-code`, { access: 'public', body: Phone }, async ({ db, body, request }) => {
-    const phone = readPhone(body.phone);
-    const known = (await userOfIdentity(db, { kind: 'PHONE', subject: phone })) !== null;
-    await sendSmsCodeIf(known, db, { purpose: 'RESET_PASSWORD', recipient: phone, asker: askerOf(request) });
-  });
+  api.post(`${AUTH}/password/send-code`, { access: 'public', body: Phone }, (call) =>
+    sendSmsCodeIf(hasUser, call, {
+      purpose: 'RESET_PASSWORD',
+      recipient: readPhone(call.body.phone),
+      asker: askerOf(call.request),
+    }),
+  );
 
   api.post(`${AUTH}/password/reset`, { access: 'public', body: Reset, transaction: false }, async (call) => {
     const { db, body, request } = call;
@@ -80,6 +84,8 @@ export function signInEndpoints(api: Api) {
     await forgetGuesses(db, phone, target.asker);
   });
 }
+
+const hasUser = async (db: Db, phone: string) => (await userOfIdentity(db, { kind: 'PHONE', subject: phone })) !== null;
 
 interface SignInCall {
   db: Db;

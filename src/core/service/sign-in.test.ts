@@ -5,7 +5,7 @@ import { forgetSignIns } from './forget-sign-ins.ts';
 import { bindIdentity } from './identities.ts';
 import { createSession, SESSION_COOKIE } from './sessions.ts';
 import { consoleMembers, loginIdentities, sessions } from './tables.ts';
-import { buildSchool, buildTeacher, lastCode, openBrowser } from './testing.ts';
+import { buildSchool, buildTeacher, codeAfterAnswer, lastCode, openBrowser } from './testing.ts';
 
 const service = runTestService();
 
@@ -132,8 +132,8 @@ describe('operators', () => {
       expect((await browser()('POST', start, { phone })).body).toEqual({ ok: true, data: null });
       expect((await browser()('POST', start, { phone })).status).toBe(429);
     }
+    const code = await codeAfterAnswer(service.db, operator.phone);
     expect(await lastCode(service.db, teacher.phone)).toBe('');
-    const code = await lastCode(service.db, operator.phone);
     expect((await browser()('POST', login, { phone: operator.phone, code })).status).toBe(200);
   });
 
@@ -141,7 +141,7 @@ describe('operators', () => {
     vi.stubEnv('OPERATOR_PHONE', '13900139000');
     const page = browser();
     await page('POST', start, { phone: '13900139000' });
-    const code = await lastCode(service.db, '13900139000');
+    const code = await codeAfterAnswer(service.db, '13900139000');
     expect((await page('POST', login, { phone: '13900139000', code })).status).toBe(200);
     expect(await service.db.$count(consoleMembers, eq(consoleMembers.role, 'admin'))).toBe(1);
 
@@ -192,7 +192,7 @@ describe('password', () => {
   test('can be set anew with a code sent to the phone', async () => {
     const { phone, cookie } = await buildTeacher(service.db);
     await browser()('POST', '/api/kelvo/v1/auth/password/send-code', { phone });
-    const reset = { phone, code: await lastCode(service.db, phone), newPassword: 'forgotten no more' };
+    const reset = { phone, code: await codeAfterAnswer(service.db, phone), newPassword: 'forgotten no more' };
     expect((await browser()('POST', '/api/kelvo/v1/auth/password/reset', reset)).status).toBe(200);
     expect((await browser(cookie)('GET', '/api/me')).status).toBe(401);
     const credentials = { identifier: phone, password: reset.newPassword };

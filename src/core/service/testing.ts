@@ -67,3 +67,7 @@ export async function lastMessage(db: Db, recipient: string) {
 }
 
 export const lastCode = async (db: Db, phone: string) => /\d{6}/.exec(await lastMessage(db, phone))?.[0] ?? '';
+
+/** The same where the answer came before the message, as it does for who must not learn whether there is one. */
+export const codeAfterAnswer = (db: Db, phone: string) =>
+  vi.waitFor(async () => (await lastCode(db, phone)) || Promise.reject(new Error(`no code for ${phone}`)));

@@ -12,6 +12,8 @@ export interface TeacherInvitation {
   status: InvitationStatus;
   expiresAt: string;
   createdAt: string;
+  /** false: no mail with a link has reached the mail server. */
+  emailSent?: boolean;
 }
 
 /** A school that the user may invite teachers to, and what she is to it. */

@@ -129,7 +129,8 @@ export const schoolInvitations = pgTable('school_invitations', {
   status: text('status', { enum: ['PENDING', 'ACCEPTED', 'REVOKED'] })
     .notNull()
     .default('PENDING'),
-  tokenHash: text('token_hash').notNull(),
+  /** Of the links that open it: the last one that was mailed, and those after it of which nobody knows yet. */
+  linkHashes: text('link_hashes').array().notNull(),
   validDays: integer('valid_days').notNull(),
   expiresAt: instant('expires_at').notNull(),
   createdBy: integer('created_by').notNull(),

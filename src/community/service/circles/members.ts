@@ -2,12 +2,13 @@ import { and, eq, gt, inArray, isNull, ne, sql } from 'drizzle-orm';
 import { emailAddress } from '#core/service/identifiers.ts';
 import { holdAdministrators } from '#core/service/leave-schools.ts';
 import { loginIdentities, organizationMembers, organizations } from '#core/service/tables.ts';
-import { take } from '#service/allowances.ts';
+import { giveBack, take } from '#service/allowances.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { conflict, fail } from '#service/fail.ts';
-import { issueGrant } from '#service/grants.ts';
-import { nameInMail, putInOutbox } from '#service/outbox.ts';
+import { dropGrant, issueGrant } from '#service/grants.ts';
+import { answerOnceMailed } from '#service/messages/deliver.ts';
+import { nameInMail } from '#service/outbox.ts';
 import type { SessionContext } from '#service/request-context.ts';
 import { readSettings } from '#service/settings.ts';
 import { grants } from '#service/tables.ts';
@@ -111,25 +112,31 @@ export async function inviteToCircle(
       ),
     );
   if (member) fail(409, 'ALREADY_MEMBER', '这位教师已经在圈子里，不需要邀请');
-  if (await take(db, { name: `circle invitations of user ${ctx.user.id}`, most: 20, minutes: 24 * 60 })) {
-    fail(429, 'TOO_MANY_INVITATIONS', '今天发出的邀请已达上限，请明天再试');
-  }
+  const mails = { name: `circle invitations of user ${ctx.user.id}`, most: 20, minutes: 24 * 60 };
+  if (await take(db, mails)) fail(429, 'TOO_MANY_INVITATIONS', '今天发出的邀请已达上限，请明天再试');
   const [circle] = await db.select({ name: organizations.name }).from(organizations).where(isCircle(circleId));
   const lifeSeconds = INVITATION_DAYS * 86_400;
-  await issueGrant(db, {
+  const { id } = await issueGrant(db, {
     kind: INVITATION,
     target: circleId,
     userId: ctx.user.id,
     data: { email, roleCode },
     lifeSeconds,
   });
-  await putInOutbox(db, {
-    channel: 'MAIL',
-    recipient: email,
+  const name = nameInMail(circle?.name ?? '');
+  const mail = {
+    to: email,
+    subject: `课岚网学校圈邀请：${name}`,
     text:
-      `课岚网学校圈邀请：${nameInMail(ctx.user.displayName)}老师邀请你加入「${nameInMail(circle?.name ?? '')}」，` +
+      `课岚网学校圈邀请：${nameInMail(ctx.user.displayName)}老师邀请你加入「${name}」，` +
       `${INVITATION_DAYS} 天内有效：${address(circleId)}\n` +
       '登录后在圈子页面选择“加入圈子”。账号已绑定这个邮箱时无需等待审批。如果你不认识对方，请忽略这封邮件。',
+  };
+  return answerOnceMailed(mail, {
+    async refused(tx) {
+      await dropGrant(tx, id);
+      await giveBack(tx, mails.name);
+    },
   });
 }
 

@@ -18,6 +18,7 @@ const STATUSES: Record<string, { label: string; tone: StatusBadgeTone }> = {
   EXPIRED: { label: '已过期', tone: 'warning' },
 };
 const pending = { label: '待接受', tone: 'info' } as const;
+const unsent = { label: '邮件发送失败', tone: 'warning' } as const;
 
 const dateFormat = new Intl.DateTimeFormat('zh-CN');
 
@@ -129,8 +130,8 @@ function InviteForm({ state }: { state: TeacherInvitationsState }) {
           </Button>
           {/* It has its place from the start: the rows below must not move under the pointer. */}
           <div className="min-h-[1lh] text-small md:flex md:min-h-control md:items-center">
-            <p role="status" className="text-good">
-              {notice}
+            <p role="status" className={notice.isGood ? 'text-good' : 'text-warn'}>
+              {notice.text}
             </p>
             {error ? (
               <p role="alert" className="text-bad">
@@ -203,8 +204,8 @@ function Invitation({
   invitation: TeacherInvitation;
   state: TeacherInvitationsState;
 }) {
-  const { email, organizationName, expiresAt, status } = invitation;
-  const { label, tone } = STATUSES[status] ?? pending;
+  const { email, organizationName, expiresAt, status, emailSent } = invitation;
+  const { label, tone } = STATUSES[status] ?? (emailSent === false ? unsent : pending);
   const isActing = acting !== '';
   return (
     <li className="flex min-h-14 flex-wrap items-center gap-x-3 gap-y-1 border-line border-t px-5 py-2.5 first:border-t-0 max-md:px-4">

@@ -26,13 +26,15 @@ export function useTeacherInvitations() {
   const [days, setDays] = useState('14');
   const [isSending, setSending] = useState(false);
   const [acting, setActing] = useState('');
-  const [notice, setNotice] = useState('');
+  const [notice, setNotice] = useState({ text: '', isGood: true });
   const [error, setError] = useState('');
 
   const context = preview ? previewSchool : load.data?.contexts[0];
 
+  const say = (text: string, isGood = true) => setNotice({ text, isGood });
+
   function begin() {
-    setNotice('');
+    say('');
     setError('');
   }
 
@@ -51,12 +53,11 @@ export function useTeacherInvitations() {
         const [createdAt, expiresAt] = [now, now + validDays * DAY_MS].map((time) => new Date(time).toISOString());
         const made = { ...previewInvitation, id: `preview-${now}`, email: address, createdAt, expiresAt };
         setOfPreview((before) => [made as TeacherInvitation, ...before]);
-        setNotice('开发预览邀请已加入列表，未写入生产。');
+        say('开发预览邀请已加入列表，未写入生产。');
       } else {
         const isSent = await inviteTeacher(address, validDays);
-        setNotice(
-          isSent ? '邀请已发送，请让教师从邮件链接完成注册。' : '邀请已创建，但邮件发送失败，请复制邀请链接后重试。',
-        );
+        if (isSent) say('邀请已发送，请让教师从邮件链接完成注册。');
+        else say('邀请已创建，但邮件发送失败，请在邀请记录中重发。', false);
         void load.refetch();
       }
       setEmail('');
@@ -70,15 +71,16 @@ export function useTeacherInvitations() {
   async function act({ id }: TeacherInvitation, action: 'resend' | 'revoke') {
     begin();
     if (preview) {
-      if (action === 'resend') return setNotice('开发预览邀请已模拟重发，未发送真实邮件。');
+      if (action === 'resend') return say('开发预览邀请已模拟重发，未发送真实邮件。');
       setOfPreview((before) => before.map((row) => (row.id === id ? { ...row, status: 'REVOKED' } : row)));
-      return setNotice('开发预览邀请已撤销，未写入生产。');
+      return say('开发预览邀请已撤销，未写入生产。');
     }
     setActing(`${action}:${id}`);
     try {
       const isSent = await actOnInvitation(id, action);
-      if (action === 'revoke') setNotice('邀请已撤销。');
-      else setNotice(isSent ? '邀请邮件已重新发送。' : '邀请已准备，但邮件发送失败。');
+      if (action === 'revoke') say('邀请已撤销。');
+      else if (isSent) say('邀请邮件已重新发送。');
+      else say('邀请已准备，但邮件发送失败。', false);
       await load.refetch(); // until then the row still offers what was just done
     } catch (failure) {
       setError(messageOf(failure, '邀请操作失败，请稍后重试'));

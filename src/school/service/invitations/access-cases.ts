@@ -22,7 +22,7 @@ export async function schoolInvitationIds(db: Db, { accountId, homeroom }: MadeC
     .values({
       organizationId: account?.organizationId as string,
       email: 'secret@example.cn',
-      tokenHash: 'unknown',
+      linkHashes: ['unknown'],
       validDays: 1,
       expiresAt: new Date(Date.now() + 60_000),
       createdBy: homeroom.userId,

@@ -1,12 +1,16 @@
-import { and, desc, eq, getTableColumns, sql } from 'drizzle-orm';
+import { and, arrayContains, desc, eq, getTableColumns, sql } from 'drizzle-orm';
+import type { PgUpdateSetSource } from 'drizzle-orm/pg-core';
 import { emailAddress } from '#core/service/identifiers.ts';
 import { loginIdentities, organizationMembers, organizations } from '#core/service/tables.ts';
-import { take } from '#service/allowances.ts';
+import { giveBack, take } from '#service/allowances.ts';
+import { AnswerAfterCommit } from '#service/answer-after-commit.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { conflict, fail, notFound } from '#service/fail.ts';
 import { hashOf, newToken } from '#service/grants.ts';
-import { nameInMail, putInOutbox } from '#service/outbox.ts';
+import { deliver } from '#service/messages/deliver.ts';
+import { sendMail } from '#service/messages/send.ts';
+import { nameInMail } from '#service/outbox.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { administersSchool } from '#service/rights.ts';
 import { readSettings } from '#service/settings.ts';
@@ -53,6 +57,7 @@ export async function listInvitations(db: Db, ctx: AccountContext) {
       status: row.status,
       expiresAt: row.expiresAt,
       createdAt: row.createdAt,
+      emailSent: row.linkHashes.length > 0,
     })),
   };
 }
@@ -60,9 +65,17 @@ export async function listInvitations(db: Db, ctx: AccountContext) {
 /** What makes a link: the token goes into the mail alone. */
 function newLink(validDays: number) {
   const token = newToken();
+  const [linkHash, expiresAt] = [hashOf(token), new Date(Date.now() + validDays * DAY_MS)];
   return {
     token,
-    validity: { tokenHash: hashOf(token), validDays, expiresAt: new Date(Date.now() + validDays * DAY_MS) },
+    linkHash,
+    expiresAt,
+    /** How a link that was mailed before goes on: the next mail may be refused. */
+    renewed: {
+      linkHashes: sql`case when ${presentStatus} = 'PENDING' then ${schoolInvitations.linkHashes} else '{}' end || ${linkHash}::text`,
+      expiresAt: sql`greatest(${schoolInvitations.expiresAt}, ${expiresAt})`,
+      validDays,
+    },
   };
 }
 
@@ -72,26 +85,45 @@ const DAY_MINUTES = 24 * 60;
 async function countMail(db: Db, userId: number, email: string) {
   const ofUser = { name: `school invitations of user ${userId}`, most: 500, minutes: DAY_MINUTES };
   const toAddress = { name: `school invitations of user ${userId} to ${email}`, most: 5, minutes: DAY_MINUTES };
-  for (const allowance of [ofUser, toAddress]) {
+  const allowances = [ofUser, toAddress];
+  for (const allowance of allowances) {
     if (await take(db, allowance)) fail(429, 'TOO_MANY_INVITATIONS', '今天发出的邀请已达上限，请明天再试');
   }
+  return allowances;
 }
 
-/** Behind the # the token reaches no server and no log. */
+/** The invitation stays, whatever becomes of its mail. Behind the # the token reaches no server and no log. */
 async function send(
   db: Db,
   { user }: AccountContext,
   school: School,
-  { email, validDays, token }: Pick<Invitation, 'email' | 'validDays'> & { token: string },
+  { id, email, validDays }: Invitation,
+  { token, linkHash, expiresAt }: ReturnType<typeof newLink>,
 ) {
-  await countMail(db, user.id, email);
-  await putInOutbox(db, {
-    channel: 'MAIL',
-    recipient: email,
+  const counted = await countMail(db, user.id, email);
+  const name = nameInMail(school.name);
+  const mail = {
+    to: email,
+    subject: `课岚网教师邀请：${name}`,
     text:
-      `课岚网教师邀请：${nameInMail(school.name)}邀请你以教师身份加入，${validDays} 天内有效：` +
+      `课岚网教师邀请：${name}邀请你以教师身份加入，${validDays} 天内有效：` +
       `${readSettings().siteAddress}/join-school.html#${token}\n如果你不在这所学校工作，请忽略这封邮件。`,
-  });
+  };
+  const { linkHashes } = schoolInvitations;
+  const isMeant = and(eq(schoolInvitations.id, id), arrayContains(linkHashes, [linkHash]));
+  return (database: Db) =>
+    deliver(sendMail(database, mail), database, {
+      taken: (tx) =>
+        tx
+          .update(schoolInvitations)
+          .set({ linkHashes: sql`${linkHashes}[array_position(${linkHashes}, ${linkHash}):]`, expiresAt })
+          .where(isMeant),
+      async refused(tx) {
+        const others = sql`array_remove(${linkHashes}, ${linkHash})`;
+        await tx.update(schoolInvitations).set({ linkHashes: others }).where(isMeant);
+        for (const { name } of counted) await giveBack(tx, name);
+      },
+    });
 }
 
 /** A second invitation to the same address takes the place of the first. */
@@ -115,29 +147,35 @@ export async function inviteTeacher(
       ),
     );
   if (member) fail(409, 'ALREADY_MEMBER', '这位教师已经是学校成员，不需要邀请');
-  const { token, validity } = newLink(expiresInDays);
-  const renewed = { ...validity, createdBy: ctx.user.id, createdAt: new Date() };
+  const link = newLink(expiresInDays);
+  const { linkHash, expiresAt, renewed } = link;
+  const made = { createdBy: ctx.user.id, createdAt: new Date() };
   const [invitation] = await db
     .insert(schoolInvitations)
-    .values({ organizationId: school.id, email, ...renewed })
+    .values({
+      organizationId: school.id,
+      email,
+      linkHashes: [linkHash],
+      validDays: expiresInDays,
+      expiresAt,
+      ...made,
+    })
     .onConflictDoUpdate({
       target: [schoolInvitations.organizationId, schoolInvitations.email],
       targetWhere: sql`status = 'PENDING'`,
-      set: renewed,
+      set: { ...renewed, ...made },
     })
     .returning();
   if (!invitation) throw new Error('no invitation was made');
-  await send(db, ctx, school, { ...invitation, token });
+  const mail = await send(db, ctx, school, invitation, link);
   await audit(db, ctx, { action: 'TEACHER_INVITED', target: invitation.id });
-  return { id: invitation.id, emailSent: true };
+  return new AnswerAfterCommit(async (database) => ({
+    id: invitation.id,
+    emailSent: (await mail(database)) === 'TAKEN',
+  }));
 }
 
-async function changePending(
-  db: Db,
-  school: School,
-  id: string,
-  change: Partial<typeof schoolInvitations.$inferInsert>,
-) {
+async function changePending(db: Db, school: School, id: string, change: PgUpdateSetSource<typeof schoolInvitations>) {
   const isMeant = and(eq(schoolInvitations.id, id), eq(schoolInvitations.organizationId, school.id));
   const [changed] = await db
     .update(schoolInvitations)
@@ -155,11 +193,11 @@ export async function resendInvitation(db: Db, ctx: AccountContext, school: Scho
     .select({ validDays: schoolInvitations.validDays })
     .from(schoolInvitations)
     .where(eq(schoolInvitations.id, id));
-  const { token, validity } = newLink(present?.validDays ?? 1);
-  const invitation = await changePending(db, school, id, { ...validity, createdBy: ctx.user.id });
-  await send(db, ctx, school, { ...invitation, token });
+  const link = newLink(present?.validDays ?? 1);
+  const invitation = await changePending(db, school, id, { ...link.renewed, createdBy: ctx.user.id });
+  const mail = await send(db, ctx, school, invitation, link);
   await audit(db, ctx, { action: 'TEACHER_INVITED_AGAIN', target: id });
-  return { emailSent: true };
+  return new AnswerAfterCommit(async (database) => ({ emailSent: (await mail(database)) === 'TAKEN' }));
 }
 
 export async function revokeInvitation(db: Db, ctx: AccountContext, school: School, id: string) {

@@ -1,4 +1,4 @@
-import { and, eq } from 'drizzle-orm';
+import { and, arrayContains, eq } from 'drizzle-orm';
 import { maskedPhone } from '#core/service/identifiers.ts';
 import { registerUser, userOfIdentity } from '#core/service/registration.ts';
 import { joinSchool } from '#core/service/schools.ts';
@@ -24,7 +24,7 @@ async function findOpen(db: Db, token: string) {
     .from(schoolInvitations)
     .innerJoin(organizations, eq(organizations.id, schoolInvitations.organizationId))
     .innerJoin(accounts, eq(accounts.organizationId, organizations.id))
-    .where(and(eq(schoolInvitations.tokenHash, hashOf(token)), eq(organizations.status, 'ACTIVE')))
+    .where(and(arrayContains(schoolInvitations.linkHashes, [hashOf(token)]), eq(organizations.status, 'ACTIVE')))
     .for('update', { of: schoolInvitations });
   if (found?.status === 'PENDING') return found;
   return fail(410, 'INVITATION_EXPIRED', '邀请已失效，请联系学校管理员重新发送');

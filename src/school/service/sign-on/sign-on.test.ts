@@ -72,7 +72,7 @@ const invite = (email: string) =>
   service.db.insert(schoolInvitations).values({
     organizationId: school.organizationId,
     email,
-    tokenHash: email,
+    linkHashes: [email],
     validDays: 7,
     expiresAt: new Date(Date.now() + 86_400_000),
     createdBy: admin.userId,
