@@ -1,6 +1,7 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { and, eq, gt, isNull } from 'drizzle-orm';
 import type { Db } from './database/db.ts';
+import { insertRow } from './database/insert-row.ts';
 import { grants } from './tables.ts';
 
 /** What is kept of a secret. */
@@ -21,11 +22,8 @@ export interface Grant {
 export async function issueGrant(db: Db, { lifeSeconds, ...grant }: Grant & { lifeSeconds: number }) {
   const token = newToken();
   const expiresAt = new Date(Date.now() + lifeSeconds * 1000);
-  const [issued] = await db
-    .insert(grants)
-    .values({ ...grant, tokenHash: hashOf(token), expiresAt })
-    .returning({ id: grants.id });
-  return { id: issued?.id as string, token, expiresAt };
+  const id = await insertRow(db, grants, { ...grant, tokenHash: hashOf(token), expiresAt });
+  return { id, token, expiresAt };
 }
 
 const isValid = (kind: string, token: string) =>

@@ -1,5 +1,6 @@
 import type { AccessCases, MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { followupAccess, makeFollowup } from './followups/access-cases.ts';
 import { guardianCampaignAccess, makeCampaign } from './guardian-campaigns/access-cases.ts';
 import { attendanceRecords } from './tables.ts';
@@ -38,9 +39,7 @@ export const attendanceAccess: AccessCases = {
 /** What the cases name besides the class and its student. */
 export async function makeAttendanceIds(db: Db, made: MadeClass) {
   const { classId, studentId, homeroom } = made;
-  const [record] = await db
-    .insert(attendanceRecords)
-    .values({ classId, studentId, date: DAY, sessionKey: 'morning', status: 'ABSENT', recordedBy: homeroom.userId })
-    .returning();
-  return { recordId: record?.id as string, ...(await makeFollowup(db, made)), ...(await makeCampaign(db, made)) };
+  const record = { classId, studentId, date: DAY, sessionKey: 'morning', recordedBy: homeroom.userId };
+  const recordId = await insertRow(db, attendanceRecords, { ...record, status: 'ABSENT' });
+  return { recordId, ...(await makeFollowup(db, made)), ...(await makeCampaign(db, made)) };
 }

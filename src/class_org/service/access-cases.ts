@@ -1,5 +1,6 @@
 import type { AccessCases, MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { createDefaultCadreStore } from '../model/cadre/cadre-store.ts';
 import { choreAccess, choreIds } from './chores/access-cases.ts';
 import { dutyAccess, dutyIds } from './duty/access-cases.ts';
@@ -29,9 +30,6 @@ export const classOrgAccess: AccessCases = {
 export async function classOrgIds(db: Db, made: MadeClass) {
   const { classId, studentId, homeroom } = made;
   const grant = { classId, studentId, role: 'MONITOR' as const, abilities: ['points.record'] };
-  const [granted] = await db
-    .insert(cadreGrants)
-    .values({ ...grant, grantedBy: homeroom.userId })
-    .returning({ id: cadreGrants.id });
-  return { grantId: granted?.id as string, ...(await dutyIds(db, made)), ...(await choreIds(db, made)) };
+  const grantId = await insertRow(db, cadreGrants, { ...grant, grantedBy: homeroom.userId });
+  return { grantId, ...(await dutyIds(db, made)), ...(await choreIds(db, made)) };
 }

@@ -1,5 +1,6 @@
 import type { AccessCase, AccessCases } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { PIXEL } from '#service/testing.ts';
 import { CIRCLES } from './circles/endpoints.ts';
 import { publicResourceAccess, publicResourceIds } from './public-resources/access-cases.ts';
@@ -64,11 +65,9 @@ export const communityAccess: AccessCases = {
 export async function communityIds(db: Db) {
   const { circleId, owner } = await buildCircle(db);
   const resourceId = await buildResource(db, circleId, owner, { status: 'PUBLISHED', publishedAt: new Date() });
-  const [report] = await db
-    .insert(circleResourceReports)
-    .values({ resourceId, reporterUserId: owner.userId, reason: 'OTHER' })
-    .returning({ id: circleResourceReports.id });
+  const report = { resourceId, reporterUserId: owner.userId, reason: 'OTHER' as const };
+  const reportId = await insertRow(db, circleResourceReports, report);
   const memberId = await publicIdOf(db, owner);
   const ids = { circleId, memberId, resourceId, fileId: resourceId, submissionId: resourceId };
-  return { ...ids, ...(await publicResourceIds(db)), reportId: report?.id ?? '' };
+  return { ...ids, ...(await publicResourceIds(db)), reportId };
 }

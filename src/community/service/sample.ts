@@ -3,6 +3,7 @@ import { keepTable } from '#console/service/public-resources/sample.ts';
 import type { SamplePeople } from '#core/service/sample.ts';
 import { organizationMembers, users } from '#core/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { fileObjects } from '#service/tables.ts';
 import { createCircle } from './circles/circles.ts';
 import { circleResourceFiles, circleResourceReports, circleResources } from './tables.ts';
@@ -41,11 +42,12 @@ export async function sampleCommunity(db: Db, { lin, zhou }: SamplePeople, files
   ]);
 
   async function share(authorUserId: number, resource: Resource) {
-    const [made] = await db
-      .insert(circleResources)
-      .values({ createdAt: daysAgo(9), ...resource, circleId, authorUserId })
-      .returning({ id: circleResources.id });
-    const resourceId = made?.id as string;
+    const resourceId = await insertRow(db, circleResources, {
+      createdAt: daysAgo(9),
+      ...resource,
+      circleId,
+      authorUserId,
+    });
     const id = await keepTable(db, filesFolder, `${resource.title}.xlsx`, TABLE, 'CIRCLE_RESOURCE');
     const [file] = await db.select({ size: fileObjects.size }).from(fileObjects).where(eq(fileObjects.id, id));
     await db.insert(circleResourceFiles).values({ id, resourceId, circleId, size: file?.size ?? 0 });

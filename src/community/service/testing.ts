@@ -2,6 +2,7 @@ import { eq } from 'drizzle-orm';
 import { organizationMembers, users } from '#core/service/tables.ts';
 import { type BuiltTeacher, buildTeacher } from '#core/service/testing.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { createCircle } from './circles/circles.ts';
 import { circleResources } from './tables.ts';
 
@@ -39,9 +40,11 @@ export async function buildResource(
   author: { userId: number },
   more: Partial<typeof circleResources.$inferInsert> = {},
 ) {
-  const [resource] = await db
-    .insert(circleResources)
-    .values({ title: '分数练习', category: 'WORKSHEET', ...more, circleId, authorUserId: author.userId })
-    .returning({ id: circleResources.id });
-  return resource?.id as string;
+  return insertRow(db, circleResources, {
+    title: '分数练习',
+    category: 'WORKSHEET',
+    ...more,
+    circleId,
+    authorUserId: author.userId,
+  });
 }

@@ -3,6 +3,7 @@ import { integer, pgTable, text, uuid } from 'drizzle-orm/pg-core';
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import { id, instant, now } from '#service/columns.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { hashOf, newToken } from '#service/grants.ts';
 import type { SessionContext } from '#service/request-context.ts';
 import { consoleMembers } from './tables.ts';
@@ -25,8 +26,7 @@ export async function openConsoleSession(db: Db, { user, sessionId }: SessionCon
   const token = newToken();
   const expiresAt = new Date(Date.now() + hours * 3_600_000);
   const row = { tokenHash: hashOf(token), userId: user.id, signInId: sessionId, expiresAt };
-  const [session] = await db.insert(consoleSessions).values(row).returning({ id: consoleSessions.id });
-  return { id: session?.id as string, token, expiresAt };
+  return { id: await insertRow(db, consoleSessions, row), token, expiresAt };
 }
 
 export const consoleCookie = (token: string) => `${COOKIE}=${token}`;

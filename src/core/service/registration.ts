@@ -1,6 +1,7 @@
 import { randomInt } from 'node:crypto';
 import { and, eq } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { seedCatalogue } from './catalogue.ts';
 import { accounts, loginIdentities, users } from './tables.ts';
 
@@ -30,11 +31,7 @@ export interface Newcomer {
 
 /** Makes a user with one way to sign in, but no account to work in. */
 export async function registerUser(db: Db, { identity, displayName, method }: Newcomer) {
-  const [user] = await db
-    .insert(users)
-    .values({ displayName, publicCode: drawCode(), registrationMethod: method })
-    .returning({ id: users.id });
-  const userId = user?.id as number;
+  const userId = await insertRow(db, users, { displayName, publicCode: drawCode(), registrationMethod: method });
   await db.insert(loginIdentities).values({ userId, ...identity });
   return userId;
 }

@@ -1,4 +1,5 @@
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { seedCatalogue } from './catalogue.ts';
 import { accounts, organizationMembers, organizations, teacherProfiles } from './tables.ts';
 
@@ -11,11 +12,7 @@ type NewSchool = Omit<typeof organizations.$inferInsert, 'id' | 'kind'> & { crea
 
 /** Makes a school with its account and catalogue; who founds it administers it. */
 export async function foundSchool(db: Db, school: NewSchool): Promise<School> {
-  const [organization] = await db
-    .insert(organizations)
-    .values({ ...school, kind: 'SCHOOL' })
-    .returning({ id: organizations.id });
-  const organizationId = organization?.id as string;
+  const organizationId = await insertRow(db, organizations, { ...school, kind: 'SCHOOL' });
   const [account] = await db.insert(accounts).values({ kind: 'ORGANIZATION', organizationId }).returning();
   const accountId = account?.id as string;
   await seedCatalogue(db, accountId, account?.timeZone as string);

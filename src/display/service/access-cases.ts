@@ -1,5 +1,6 @@
 import type { AccessCases, MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { hashOf } from '#service/grants.ts';
 import { DEFAULT_POWER_POLICY } from '../contract/power-policy.ts';
 import { DEFAULT_AUTO_PHOTO_SCHEDULE, DEFAULT_QUIET_SCHEDULE } from '../contract/schedules.ts';
@@ -42,24 +43,23 @@ export const displayAccess: AccessCases = {
 /** What the cases name besides the class. */
 export async function displayIds(db: Db, { classId, homeroom }: MadeClass) {
   const made = { classId, createdBy: homeroom.userId, expiresAt: new Date(Date.now() + 3_600_000) };
-  const [announcement] = await db
-    .insert(announcements)
-    .values({
-      ...made,
-      content: '明天带圆规',
-      marquee: false,
-      priority: 'NORMAL',
-      category: 'CLASS_NOTICE',
-      pinDurationMinutes: 0,
-    })
-    .returning({ id: announcements.id });
-  const [display] = await db
-    .insert(displays)
-    .values({ ...made, sessionKind: 'DISPLAY_DEVICE', secretHash: hashOf(classId), label: '班级大屏' })
-    .returning({ id: displays.id });
+  const announcementId = await insertRow(db, announcements, {
+    ...made,
+    content: '明天带圆规',
+    marquee: false,
+    priority: 'NORMAL',
+    category: 'CLASS_NOTICE',
+    pinDurationMinutes: 0,
+  });
+  const deviceId = await insertRow(db, displays, {
+    ...made,
+    sessionKind: 'DISPLAY_DEVICE',
+    secretHash: hashOf(classId),
+    label: '班级大屏',
+  });
   return {
-    announcementId: announcement?.id as string,
-    deviceId: display?.id as string,
+    announcementId,
+    deviceId,
     mediaId: '00000000-0000-4000-8000-000000000000',
   };
 }

@@ -1,5 +1,6 @@
 import type { BuiltTeacher } from '#core/service/testing.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { hashOf, newToken } from '#service/grants.ts';
 import { displays } from './tables.ts';
 
@@ -8,11 +9,8 @@ export async function buildDisplay(db: Db, classId: string, { userId }: BuiltTea
   const credential = newToken();
   const expiresAt = new Date(Date.now() + 86_400_000);
   const display = { classId, createdBy: userId, expiresAt, sessionKind: 'DISPLAY_DEVICE', label: '班级大屏' } as const;
-  const [made] = await db
-    .insert(displays)
-    .values({ ...display, secretHash: hashOf(credential) })
-    .returning({ id: displays.id });
-  return { id: made?.id as string, credential };
+  const id = await insertRow(db, displays, { ...display, secretHash: hashOf(credential) });
+  return { id, credential };
 }
 
 // The client functions of a test speak as a teacher through a `fetch` of their own.

@@ -5,6 +5,7 @@ import { addCalendarDays, shanghaiToday } from '#core/time/school-dates.ts';
 import { drawer } from '#roster/service/sample.ts';
 import { classes, classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { TOTAL_ITEM } from '../contract/exams.ts';
 import { currentAcademicTerm } from '../model/academic-term.ts';
 import { subjectCodeOf } from '../model/grade-subjects.ts';
@@ -89,23 +90,19 @@ async function sampleExam(
   const fullScore = SUBJECTS[subjectName];
   const grade = members[0]?.className.slice(0, 2);
   const place = Object.keys(SUBJECTS).indexOf(subjectName);
-  const [exam] = await db
-    .insert(exams)
-    .values({
-      ...currentAcademicTerm(new Date(`${occurredOn}T12:00:00`)),
-      accountId: maker.account.id,
-      code: `${occurredOn.replaceAll('-', '')}-${grade}-${subjectName}`,
-      title: grade + title,
-      occurredOn,
-      subjectCode: subjectCodeOf(subjectName),
-      subjectName,
-      fullScore,
-      createdBy: maker.user.id,
-      createdAt: new Date(Date.now() + place), // 数学 is listed first
-      status: isPublished ? 'PUBLISHED' : 'READY',
-    })
-    .returning({ id: exams.id });
-  const examId = exam?.id as string;
+  const examId = await insertRow(db, exams, {
+    ...currentAcademicTerm(new Date(`${occurredOn}T12:00:00`)),
+    accountId: maker.account.id,
+    code: `${occurredOn.replaceAll('-', '')}-${grade}-${subjectName}`,
+    title: grade + title,
+    occurredOn,
+    subjectCode: subjectCodeOf(subjectName),
+    subjectName,
+    fullScore,
+    createdBy: maker.user.id,
+    createdAt: new Date(Date.now() + place), // 数学 is listed first
+    status: isPublished ? 'PUBLISHED' : 'READY',
+  });
   await db.insert(examItems).values({ examId, code: TOTAL_ITEM, sequence: 1, itemType: 'OTHER', fullScore });
   if (isEmpty) return;
 

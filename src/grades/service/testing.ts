@@ -4,6 +4,7 @@ import type { BuiltTeacher } from '#core/service/testing.ts';
 import { classStaff } from '#roster/service/tables.ts';
 import type { MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { TOTAL_ITEM } from '../contract/exams.ts';
 import { examItems, exams, scoreImports, scores } from './tables.ts';
 
@@ -19,23 +20,19 @@ export async function buildExam(
 ): Promise<string> {
   made += 1;
   const fullScore = exam.fullScore ?? 100;
-  const [row] = await db
-    .insert(exams)
-    .values({
-      code: `E${made}`,
-      title: '期中考试',
-      academicYear: '2026-2027',
-      termName: '第一学期',
-      occurredOn: '2026-11-10',
-      subjectCode: 'MATH',
-      subjectName: '数学',
-      ...exam,
-      fullScore,
-      accountId,
-      createdBy: userId,
-    })
-    .returning({ id: exams.id });
-  const examId = row?.id as string;
+  const examId = await insertRow(db, exams, {
+    code: `E${made}`,
+    title: '期中考试',
+    academicYear: '2026-2027',
+    termName: '第一学期',
+    occurredOn: '2026-11-10',
+    subjectCode: 'MATH',
+    subjectName: '数学',
+    ...exam,
+    fullScore,
+    accountId,
+    createdBy: userId,
+  });
   await db.insert(examItems).values({ examId, code: TOTAL_ITEM, sequence: 1, itemType: 'OTHER', fullScore });
   return examId;
 }
@@ -49,11 +46,7 @@ export async function buildScore(
   score: number | 'ABSENT' | 'EXEMPT' | 'MISSING',
 ): Promise<string> {
   const state = typeof score === 'number' ? { status: 'PRESENT' as const, rawScore: score } : { status: score };
-  const [row] = await db
-    .insert(scores)
-    .values({ examId, classId, className: '初二3班', studentId, ...state })
-    .returning({ id: scores.id });
-  return row?.id as string;
+  return insertRow(db, scores, { examId, classId, className: '初二3班', studentId, ...state });
 }
 
 export async function buildSubjectTeacher(
@@ -76,9 +69,6 @@ export async function buildGrades(db: Db, { accountId, classId, studentId, homer
   const examId = await buildExam(db, accountId, homeroom);
   const scoreId = await buildScore(db, examId, classId, studentId, 88);
   const source = { sourceFilename: '期中.xlsx', sourceFingerprint: 'a'.repeat(64), mapping: {} };
-  const [batch] = await db
-    .insert(scoreImports)
-    .values({ ...source, examId, createdBy: homeroom.userId })
-    .returning({ id: scoreImports.id });
-  return { examId, scoreId, importId: batch?.id as string };
+  const importId = await insertRow(db, scoreImports, { ...source, examId, createdBy: homeroom.userId });
+  return { examId, scoreId, importId };
 }

@@ -7,6 +7,7 @@ import { readPreference } from '#core/service/preferences.ts';
 import { accounts, gradeLevels, users } from '#core/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { conflict, fail, NO_RIGHT } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { allowedActions, reachedClasses } from '#service/rights.ts';
@@ -81,18 +82,14 @@ export async function createClass(
     const own = await findTwin(db, { accountId, userId }, name, academicYearId);
     if (own) return own;
   }
-  const [made] = await db
-    .insert(classes)
-    .values({
-      accountId,
-      type: groupType,
-      name,
-      code,
-      academicYearId,
-      gradeLevelId: await gradeOf(db, accountId, name),
-    })
-    .returning({ id: classes.id });
-  const { id } = made as { id: string };
+  const id = await insertRow(db, classes, {
+    accountId,
+    type: groupType,
+    name,
+    code,
+    academicYearId,
+    gradeLevelId: await gradeOf(db, accountId, name),
+  });
   await db.insert(classStaff).values({ classId: id, userId, role: 'OWNER', duty: 'HOMEROOM' });
   return { id };
 }

@@ -6,6 +6,7 @@ import { trimmedText } from '#core/request/trimmed-text.ts';
 import { drawCode } from '#core/service/registration.ts';
 import { users } from '#core/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import type { Api } from '#service/endpoint.ts';
 import { escapeHtml, htmlPage } from '#service/html-page.ts';
 import { seemsOnThisMachine } from '#service/this-machine.ts';
@@ -57,11 +58,12 @@ const listGuardians = (db: Db) =>
 async function guardianOf(db: Db, id?: number): Promise<number> {
   const isKnown = and(eq(users.id, id ?? 0), eq(users.kind, 'GUARDIAN'));
   if (id && (await db.$count(users, isKnown)) > 0) return id;
-  const [guardian] = await db
-    .insert(users)
-    .values({ kind: 'GUARDIAN', displayName: '家长', publicCode: drawCode(), registrationMethod: 'OTHER' })
-    .returning({ id: users.id });
-  return guardian?.id as number;
+  return insertRow(db, users, {
+    kind: 'GUARDIAN',
+    displayName: '家长',
+    publicCode: drawCode(),
+    registrationMethod: 'OTHER',
+  });
 }
 
 function formsOf(guardians: { id: number }[], wayIn = '', leave = '') {

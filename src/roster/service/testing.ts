@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { BuiltTeacher } from '#core/service/testing.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import type { SeatPlanRecord } from '../contract/seating-plan.ts';
 import { classes, classMemberships, classStaff, guardianInvites, guardianLinks, students } from './tables.ts';
 
@@ -12,11 +13,7 @@ export async function buildClass(
   homeroom: BuiltTeacher,
   { name = '初二3班', type = 'CLASS' as 'CLASS' | 'CLUB' } = {},
 ): Promise<string> {
-  const [made] = await db
-    .insert(classes)
-    .values({ accountId, name, type, code: `2026-${name}` })
-    .returning();
-  const classId = made?.id as string;
+  const classId = await insertRow(db, classes, { accountId, name, type, code: `2026-${name}` });
   await buildStaff(db, classId, homeroom, 'HOMEROOM');
   return classId;
 }
@@ -40,11 +37,7 @@ export async function buildStudent(
   student: Partial<typeof students.$inferInsert> & { type?: 'CLASS' | 'CLUB' } = {},
 ): Promise<string> {
   const { type: classType = 'CLASS', ...fields } = student;
-  const [made] = await db
-    .insert(students)
-    .values({ fullName: '陈思远', studentNo: '1', ...fields, accountId })
-    .returning();
-  const studentId = made?.id as string;
+  const studentId = await insertRow(db, students, { fullName: '陈思远', studentNo: '1', ...fields, accountId });
   await db.insert(classMemberships).values({ classId, classType, studentId });
   return studentId;
 }
@@ -61,21 +54,15 @@ export async function buildStudents(db: Db, accountId: string, classId: string, 
 /** A code that waits for a guardian, and a link that one has accepted. */
 export async function buildGuardians(db: Db, accountId: string, studentId: string, { userId }: BuiltTeacher) {
   const visible = { studentId, relation: '母亲', visibleScopes: ['attendance' as const] };
-  const [invite] = await db
-    .insert(guardianInvites)
-    .values({
-      ...visible,
-      accountId,
-      invitedBy: userId,
-      codeHash: randomUUID(),
-      expiresAt: new Date(Date.now() + 3_600_000),
-    })
-    .returning();
-  const [link] = await db
-    .insert(guardianLinks)
-    .values({ ...visible, guardianUserId: userId })
-    .returning();
-  return { inviteId: invite?.id as string, linkId: link?.id as string };
+  const inviteId = await insertRow(db, guardianInvites, {
+    ...visible,
+    accountId,
+    invitedBy: userId,
+    codeHash: randomUUID(),
+    expiresAt: new Date(Date.now() + 3_600_000),
+  });
+  const linkId = await insertRow(db, guardianLinks, { ...visible, guardianUserId: userId });
+  return { inviteId, linkId };
 }
 
 /** The students side by side in one row. */

@@ -9,6 +9,7 @@ import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/se
 import { addCalendarDays, shanghaiToday } from '#core/time/school-dates.ts';
 import { classMemberships, classStaff } from '#roster/service/tables.ts';
 import { buildClass, buildStaff, buildStudent } from '#roster/service/testing.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { runTestService } from '#service/testing.ts';
 import {
   listOrganizationMembers,
@@ -138,18 +139,15 @@ test('a teaching relation counts from its first day to its last, without one to 
   const day = (offset: number) => addCalendarDays(today, offset);
   const now = await termOf(db, school.accountId, today);
   const [subject] = await db.select().from(subjects).where(eq(subjects.accountId, school.accountId));
-  const [past] = await db
-    .insert(terms)
-    .values({
-      accountId: school.accountId,
-      academicYearId: now?.year.id as string,
-      code: 'past',
-      name: '上学期',
-      sequence: 0,
-      startsOn: day(-200),
-      endsOn: day(-1),
-    })
-    .returning();
+  const pastId = await insertRow(db, terms, {
+    accountId: school.accountId,
+    academicYearId: now?.year.id as string,
+    code: 'past',
+    name: '上学期',
+    sequence: 0,
+    startsOn: day(-200),
+    endsOn: day(-1),
+  });
   const relation = {
     accountId: school.accountId,
     classId,
@@ -164,8 +162,8 @@ test('a teaching relation counts from its first day to its last, without one to 
     [{ startsOn: day(1) }, false],
     [{ startsOn: day(-9), endsOn: today }, true],
     [{ startsOn: day(-9), endsOn: day(-1) }, false],
-    [{ startsOn: day(-9), termId: past?.id }, false],
-    [{ startsOn: day(-9), termId: past?.id, endsOn: day(1) }, true],
+    [{ startsOn: day(-9), termId: pastId }, false],
+    [{ startsOn: day(-9), termId: pastId, endsOn: day(1) }, true],
     [{ startsOn: day(-9), endedAt: new Date() }, false],
   ];
   for (const [dates, counts] of cases) {

@@ -1,5 +1,6 @@
 import { type AccessCases, FOR_TEACHERS, type MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { followupEvents, followupStudents, followups } from './tables.ts';
 
 const DAILY_WORK = '/api/kelvo/v1/daily-work';
@@ -36,8 +37,7 @@ export async function makeFollowup(db: Db, { classId, studentId, homeroom }: Mad
     dueDate: '2026-09-01',
     isShared: true,
   };
-  const [made] = await db.insert(followups).values(draft).returning({ id: followups.id });
-  const followupId = made?.id as string;
+  const followupId = await insertRow(db, followups, draft);
   await db.insert(followupStudents).values({ followupId, studentId, position: 0 });
   await db.insert(followupEvents).values({ followupId, type: 'NOTE', payload: { note: FOR_TEACHERS } });
   return { followupId };

@@ -5,6 +5,7 @@ import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { namesInClasses } from '#roster/service/students.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { conflict, fail, notFound } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { can, demand } from '#service/rights.ts';
@@ -159,11 +160,7 @@ async function linkStudents(db: Db, followupId: string, studentIds: string[]) {
 export async function createFollowup(db: Db, ctx: AccountContext, { studentIds, ...draft }: NewFollowup) {
   const { classId, description, tag, dueDate, sharedWithClass: isShared } = draft;
   await demandMembers(db, classId, studentIds);
-  const [made] = await db
-    .insert(followups)
-    .values({ classId, description, tag, dueDate, isShared, createdBy: ctx.user.id })
-    .returning({ id: followups.id });
-  const id = made?.id as string;
+  const id = await insertRow(db, followups, { classId, description, tag, dueDate, isShared, createdBy: ctx.user.id });
   await linkStudents(db, id, studentIds);
   await addEvent(db, ctx, id, 'CREATED');
   return readFollowup(db, ctx, { id, classId });

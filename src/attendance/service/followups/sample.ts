@@ -1,5 +1,6 @@
 import { addCalendarDays, shanghaiToday } from '#core/time/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import type { SampleMember } from '../sample.ts';
 import { type EventPayload, type EventType, followupEvents, followupStudents, followups } from './tables.ts';
 
@@ -93,22 +94,18 @@ export async function sampleFollowups(db: Db, classId: string, createdBy: number
   for (const { about, dueIn, isShared = false, steps = JUST_MADE, ...texts } of FOLLOWUPS) {
     const [first, last] = [steps[0]?.[0] ?? 0, steps.at(-1)];
     const isDone = last?.[1] === 'COMPLETED';
-    const [made] = await db
-      .insert(followups)
-      .values({
-        ...texts,
-        classId,
-        createdBy,
-        isShared,
-        dueDate: dueIn === null ? null : addCalendarDays(today, dueIn),
-        status: isDone ? 'DONE' : 'IN_PROGRESS',
-        reminded: dueIn === null || dueIn > 0 ? null : dueIn < 0 ? 'OVERDUE' : 'DUE',
-        createdAt: ago(first),
-        updatedAt: ago(last?.[0] ?? 0),
-        closedAt: isDone ? ago(last[0]) : null,
-      })
-      .returning({ id: followups.id });
-    const followupId = made?.id as string;
+    const followupId = await insertRow(db, followups, {
+      ...texts,
+      classId,
+      createdBy,
+      isShared,
+      dueDate: dueIn === null ? null : addCalendarDays(today, dueIn),
+      status: isDone ? 'DONE' : 'IN_PROGRESS',
+      reminded: dueIn === null || dueIn > 0 ? null : dueIn < 0 ? 'OVERDUE' : 'DUE',
+      createdAt: ago(first),
+      updatedAt: ago(last?.[0] ?? 0),
+      closedAt: isDone ? ago(last[0]) : null,
+    });
     const linkedAt = ago(first);
     await db
       .insert(followupStudents)

@@ -1,5 +1,6 @@
 import type { AccessCases, MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { guardianCampaigns, guardianClaims } from './tables.ts';
 
 const DAILY_WORK = '/api/kelvo/v1/daily-work';
@@ -27,22 +28,15 @@ export const guardianCampaignAccess: AccessCases = {
 };
 
 export async function makeCampaign(db: Db, { classId, homeroom: { userId } }: MadeClass) {
-  const [campaign] = await db
-    .insert(guardianCampaigns)
-    .values({
-      classId,
-      visibleScopes: ['growth'],
-      tokenHash: classId,
-      passcodeHash: classId,
-      classCodeHash: classId,
-      createdBy: userId,
-      expiresAt: new Date(Date.now() + 3_600_000),
-    })
-    .returning({ id: guardianCampaigns.id });
-  const campaignId = campaign?.id as string;
-  const [claim] = await db
-    .insert(guardianClaims)
-    .values({ campaignId, guardianUserId: userId, relation: '母亲', studentNameHint: '保密同学' })
-    .returning({ id: guardianClaims.id });
-  return { campaignId, claimId: claim?.id as string };
+  const campaignId = await insertRow(db, guardianCampaigns, {
+    classId,
+    visibleScopes: ['growth'],
+    tokenHash: classId,
+    passcodeHash: classId,
+    classCodeHash: classId,
+    createdBy: userId,
+    expiresAt: new Date(Date.now() + 3_600_000),
+  });
+  const claim = { campaignId, guardianUserId: userId, relation: '母亲', studentNameHint: '保密同学' };
+  return { campaignId, claimId: await insertRow(db, guardianClaims, claim) };
 }

@@ -4,6 +4,7 @@ import { users } from '#core/service/tables.ts';
 import { GUARDIAN_SCOPES } from '#roster/contract/guardians.ts';
 import { guardianLinks } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import type { SampleMember } from '../sample.ts';
 import { guardianCampaigns, guardianClaims } from './tables.ts';
 
@@ -41,23 +42,20 @@ export async function sampleGuardians(db: Db, classId: string, createdBy: number
   );
 
   // Nobody knows its ways in: the link went to the parents' group.
-  const [campaign] = await db
-    .insert(guardianCampaigns)
-    .values({
-      classId,
-      createdBy,
-      visibleScopes: [...GUARDIAN_SCOPES],
-      tokenHash: randomUUID(),
-      passcodeHash: randomUUID(),
-      classCodeHash: randomUUID(),
-      expiresAt: new Date(Date.now() + 5 * DAY_MS),
-      createdAt: new Date(Date.now() - 2 * DAY_MS),
-    })
-    .returning({ id: guardianCampaigns.id });
+  const campaignId = await insertRow(db, guardianCampaigns, {
+    classId,
+    createdBy,
+    visibleScopes: [...GUARDIAN_SCOPES],
+    tokenHash: randomUUID(),
+    passcodeHash: randomUUID(),
+    classCodeHash: randomUUID(),
+    expiresAt: new Date(Date.now() + 5 * DAY_MS),
+    createdAt: new Date(Date.now() - 2 * DAY_MS),
+  });
   await db.insert(guardianClaims).values(
     WAITING.map(({ place, relation }, index) => ({
       relation,
-      campaignId: campaign?.id as string,
+      campaignId,
       guardianUserId: idOf(linked.length + index),
       studentNameHint: members[place]?.name ?? '',
       createdAt: new Date(Date.now() - (WAITING.length - index) * 5 * 3_600_000),

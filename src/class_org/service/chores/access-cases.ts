@@ -1,5 +1,6 @@
 import type { AccessCases, MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { serviceSubtasks, serviceTasks } from '../tables.ts';
 
 const DAILY_WORK = '/api/kelvo/v1/daily-work';
@@ -18,8 +19,8 @@ export const choreAccess: AccessCases = {
 
 export async function choreIds(db: Db, { classId, homeroom }: MadeClass) {
   const task = { classId, title: '保密小事', createdBy: homeroom.userId };
-  const [made] = await db.insert(serviceTasks).values(task).returning({ id: serviceTasks.id });
-  const part = { taskId: made?.id as string, title: '保密分包', status: 'SUBMITTED' as const };
-  const [madePart] = await db.insert(serviceSubtasks).values(part).returning({ id: serviceSubtasks.id });
-  return { subtaskId: madePart?.id as string };
+  const taskId = await insertRow(db, serviceTasks, task);
+  const part = { taskId, title: '保密分包', status: 'SUBMITTED' as const };
+  const subtaskId = await insertRow(db, serviceSubtasks, part);
+  return { subtaskId };
 }

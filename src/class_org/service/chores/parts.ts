@@ -3,6 +3,7 @@ import { bookEntries } from '#growth/service/ledger/book-entries.ts';
 import { holdMember } from '#roster/service/hold-member.ts';
 import { classMemberships } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
@@ -77,11 +78,8 @@ export async function handOutPart(
   await demandOffice(db, task.classId, studentId);
   if (task.status !== 'CLAIMED' || task.claimedByStudentId !== studentId) conflict('只有认领人可以拆分这件小事');
   await holdMember(db, { classId: task.classId, studentId: ownerStudentId });
-  const [part] = await db
-    .insert(serviceSubtasks)
-    .values({ taskId, title, ownerStudentId })
-    .returning({ id: serviceSubtasks.id });
-  const event = { taskId, subtaskId: part?.id, actorStudentId: studentId, metadata: { ownerStudentId } };
+  const subtaskId = await insertRow(db, serviceSubtasks, { taskId, title, ownerStudentId });
+  const event = { taskId, subtaskId, actorStudentId: studentId, metadata: { ownerStudentId } };
   await noteEvent(db, { ...event, eventType: 'SUBTASK_ASSIGNED' });
 }
 

@@ -1,6 +1,7 @@
 import { eq, sql } from 'drizzle-orm';
 import type { SampleClass } from '#roster/service/sample.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { serviceSubtasks, serviceTaskEvents, serviceTasks } from '../tables.ts';
 import { claimTask, handInPart, handOutPart } from './parts.ts';
 
@@ -25,11 +26,14 @@ export async function sampleChores(db: Db, { classId, teacherId, studentIds }: S
   for (const [index, { title, description, dueInDays, parts }] of CHORES.entries()) {
     const createdAt = new Date(Date.now() - (index + 1) * DAY_MS);
     const dueAt = dueInDays === null ? null : new Date(Date.now() + dueInDays * DAY_MS);
-    const [task] = await db
-      .insert(serviceTasks)
-      .values({ classId, title, description, dueAt, createdBy: teacherId, createdAt })
-      .returning({ id: serviceTasks.id });
-    const taskId = task?.id as string;
+    const taskId = await insertRow(db, serviceTasks, {
+      classId,
+      title,
+      description,
+      dueAt,
+      createdBy: teacherId,
+      createdAt,
+    });
     await db.insert(serviceTaskEvents).values({ taskId, eventType: 'PUBLISHED', createdAt });
     if (parts === null) continue;
     await claimTask(db, taskId, officer);

@@ -1,5 +1,6 @@
 import type { AccessCases, MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { defaultDutyLayout } from '../../model/duty/duty-layout.ts';
 import { dutyRosters, dutySnapshots } from '../tables.ts';
 
@@ -27,8 +28,8 @@ export const dutyAccess: AccessCases = {
 export async function dutyIds(db: Db, { classId, homeroom }: MadeClass) {
   const kept = { classId, name: '保密值日表', layout, assignments: [] };
   const roster = { ...kept, startDate: '2026-09-01', cycleDays: 5, updatedBy: homeroom.userId };
-  const [madeRoster] = await db.insert(dutyRosters).values(roster).returning({ id: dutyRosters.id });
+  const rosterId = await insertRow(db, dutyRosters, roster);
   const snapshot = { ...kept, createdBy: homeroom.userId };
-  const [madeSnapshot] = await db.insert(dutySnapshots).values(snapshot).returning({ id: dutySnapshots.id });
-  return { rosterId: madeRoster?.id as string, snapshotId: madeSnapshot?.id as string };
+  const snapshotId = await insertRow(db, dutySnapshots, snapshot);
+  return { rosterId, snapshotId };
 }

@@ -1,6 +1,7 @@
 import { desc, eq } from 'drizzle-orm';
 import { shanghaiTimeOf } from '#core/time/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
@@ -30,11 +31,7 @@ export async function listDutySnapshots(db: Db, classId: string): Promise<DutyRo
 }
 
 export async function createDutySnapshot(db: Db, { user }: AccountContext, draft: NewDutyRosterSnapshot) {
-  const [made] = await db
-    .insert(dutySnapshots)
-    .values({ ...draft, createdBy: user.id })
-    .returning({ id: dutySnapshots.id });
-  return made;
+  return { id: await insertRow(db, dutySnapshots, { ...draft, createdBy: user.id }) };
 }
 
 export async function renameDutySnapshot(db: Db, ctx: AccountContext, snapshotId: string, name: string) {

@@ -5,6 +5,7 @@ import { holdMember } from '#roster/service/hold-member.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
@@ -61,11 +62,7 @@ export async function createGrant(
 ) {
   await holdMember(db, { classId, studentId });
   const granted = await checked(db, ctx, { classId, studentId }, draft);
-  const [made] = await db
-    .insert(cadreGrants)
-    .values({ classId, studentId, ...granted, grantedBy: ctx.user.id })
-    .returning({ id: cadreGrants.id });
-  const id = made?.id as string;
+  const id = await insertRow(db, cadreGrants, { classId, studentId, ...granted, grantedBy: ctx.user.id });
   await audit(db, ctx, { action: 'CADRE_GRANT_CREATED', target: id });
   return (await readGrants(db, eq(cadreGrants.id, id)))[0];
 }

@@ -2,6 +2,7 @@ import { eq } from 'drizzle-orm';
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import { publicResourceDeliveries } from '#console/service/public-resources/tables.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { fail, type WayOn } from '#service/fail.ts';
 import { onDownloadEnd, sendFile } from '#service/files.ts';
 import type { PublicContext } from '#service/request-context.ts';
@@ -46,11 +47,7 @@ async function noteDelivery(
   { request: { headers }, reply }: { request: FastifyRequest; reply: FastifyReply },
 ) {
   const isNew = !headers.range && !headers['if-none-match'] && !headers['if-modified-since'];
-  const begin = async () => {
-    const { id } = publicResourceDeliveries;
-    const [begun] = await db.insert(publicResourceDeliveries).values(delivery).returning({ id });
-    return begun?.id as number;
-  };
+  const begin = () => insertRow(db, publicResourceDeliveries, delivery);
   const begunId = isNew ? await begin() : undefined;
   onDownloadEnd(reply, async (outcome) => {
     const ended = { outcome, endedAt: new Date() };

@@ -1,6 +1,7 @@
 import { and, eq, isNull } from 'drizzle-orm';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { conflict, fail } from '#service/fail.ts';
 import type { SessionContext } from '#service/request-context.ts';
 import { notify } from '#shell/service/notifications.ts';
@@ -18,11 +19,8 @@ async function change(db: Db, { id }: Resource, values: Partial<typeof circleRes
 
 export async function createResource(db: Db, ctx: SessionContext, circleId: string, fields: CircleResourceFields) {
   await demandMember(db, circleId, ctx.user.id);
-  const [made] = await db
-    .insert(circleResources)
-    .values({ ...fields, circleId, authorUserId: ctx.user.id })
-    .returning({ id: circleResources.id });
-  return findResource(db, made?.id as string);
+  const id = await insertRow(db, circleResources, { ...fields, circleId, authorUserId: ctx.user.id });
+  return findResource(db, id);
 }
 
 /** A returned one is a draft again; why it was returned can be read until it is submitted anew. */

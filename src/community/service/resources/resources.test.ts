@@ -6,6 +6,7 @@ import { expect, test, vi } from 'vitest';
 import { publicResources } from '#console/service/public-resources/tables.ts';
 import { organizationMembers, organizations } from '#core/service/tables.ts';
 import { type BuiltTeacher, buildTeacher, signInAs } from '#core/service/testing.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { fileObjects } from '#service/tables.ts';
 import { PIXEL, runTestService } from '#service/testing.ts';
 import { applyToCircle, decideCircleApplication, removeCircleMember } from '../../client/circle-api.ts';
@@ -164,12 +165,16 @@ test('what is not what its name says is refused, and ten uploads into the last f
   const id = await buildResource(service.db, circleId, author);
   expect(await upload(author, circleId, id, { bytes: page, name: '图片.png' })).toMatchObject({ status: 415 });
 
-  const [big] = await service.db
-    .insert(fileObjects)
-    .values({ id: crypto.randomUUID(), kind: 'CIRCLE_RESOURCE', name: 'x', mime: 'x', size: 0, sha256: 'x' })
-    .returning();
+  const bigId = await insertRow(service.db, fileObjects, {
+    id: crypto.randomUUID(),
+    kind: 'CIRCLE_RESOURCE',
+    name: 'x',
+    mime: 'x',
+    size: 0,
+    sha256: 'x',
+  });
   const size = resourceLimits.circleBytes - 3 * PDF.length - 1;
-  await service.db.insert(circleResourceFiles).values({ id: big?.id ?? '', resourceId: id, circleId, size });
+  await service.db.insert(circleResourceFiles).values({ id: bigId, resourceId: id, circleId, size });
   const drafts = await Promise.all(Array.from({ length: 10 }, () => buildResource(service.db, circleId, author)));
   const sent = await Promise.all(drafts.map((draft) => upload(author, circleId, draft)));
   expect(sent.filter(({ status }) => status === 200)).toHaveLength(3);

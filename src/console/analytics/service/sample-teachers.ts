@@ -3,6 +3,7 @@ import { registerTeacher } from '#core/service/registration.ts';
 import type { drawer } from '#roster/service/sample.ts';
 import { classes, classStaff } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import type { UsageEventName } from '../model/behavior-presets-model.ts';
 
 /** A page, and what is done there; `!` marks what fails. */
@@ -104,11 +105,12 @@ export async function addTeachers(db: Db, moments: Date[], draw: ReturnType<type
 
     const createdAt = new Date(registeredAt.getTime() + 6 * MINUTE_MS);
     const joinedAt = new Date(createdAt.getTime() + 5 * MINUTE_MS).toISOString();
-    const [one] = await db
-      .insert(classes)
-      .values({ accountId, name: `七年级${1 + draw.below(9)}班`, code: number, createdAt })
-      .returning({ id: classes.id });
-    const classId = one?.id as string;
+    const classId = await insertRow(db, classes, {
+      accountId,
+      name: `七年级${1 + draw.below(9)}班`,
+      code: number,
+      createdAt,
+    });
     await db.insert(classStaff).values({ classId, userId, role: 'OWNER', duty: 'HOMEROOM' });
     await db.execute(sql`
       with pupils as (

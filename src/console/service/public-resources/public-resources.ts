@@ -1,5 +1,6 @@
 import { and, desc, eq, or, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { copyFile } from '#service/files.ts';
 import { contentTopics, publicResourceFiles, publicResourceRevisions, publicResources } from './tables.ts';
 
@@ -7,13 +8,8 @@ type Texts = Pick<typeof publicResourceRevisions.$inferInsert, 'title' | 'attrib
 
 /** A new document for everybody, as a draft: nobody outside sees it. */
 export async function beginResource(db: Db, texts: Omit<typeof publicResourceRevisions.$inferInsert, 'resourceId'>) {
-  const [resource] = await db.insert(publicResources).values({}).returning({ id: publicResources.id });
-  const resourceId = resource?.id as string;
-  const [revision] = await db
-    .insert(publicResourceRevisions)
-    .values({ ...texts, resourceId })
-    .returning({ id: publicResourceRevisions.id });
-  const revisionId = revision?.id as string;
+  const resourceId = await insertRow(db, publicResources, {});
+  const revisionId = await insertRow(db, publicResourceRevisions, { ...texts, resourceId });
   await db.update(publicResources).set({ revisionId }).where(eq(publicResources.id, resourceId));
   return { resourceId, revisionId };
 }

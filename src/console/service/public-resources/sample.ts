@@ -5,6 +5,7 @@ import { utils, write } from '@e965/xlsx';
 import { eq } from 'drizzle-orm';
 import { XLSX } from '#core/files/office-types.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { fileObjects } from '#service/tables.ts';
 import type { DutyTemplateMapping, RevisionTexts } from '../../contract/public-resources.ts';
 import { beginResource } from './public-resources.ts';
@@ -19,11 +20,13 @@ type Place = { resourceId?: string; revisionNo?: number };
 export async function publishRevision(db: Db, texts: Texts & Template, { resourceId, revisionNo = 1 }: Place = {}) {
   const id = resourceId ?? randomUUID();
   if (!resourceId) await db.insert(publicResources).values({ id });
-  const [revision] = await db
-    .insert(publicResourceRevisions)
-    .values({ ...texts, reviewState: 'APPROVED', publishedAt: new Date(), resourceId: id, revisionNo })
-    .returning({ id: publicResourceRevisions.id });
-  const revisionId = revision?.id as string;
+  const revisionId = await insertRow(db, publicResourceRevisions, {
+    ...texts,
+    reviewState: 'APPROVED',
+    publishedAt: new Date(),
+    resourceId: id,
+    revisionNo,
+  });
   const [published] = await db
     .update(publicResources)
     .set({ status: 'PUBLISHED', revisionId, publishedRevisionId: revisionId })

@@ -3,6 +3,7 @@ import * as z from 'zod/mini';
 import { trimmedText } from '#core/request/trimmed-text.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { SHOUT_MAX_LENGTH, shoutPresentations, type WatchActionReceipt } from '../../contract/watch.ts';
@@ -55,12 +56,9 @@ export async function giveCommand(
     const isSame = and(eq(commands.displayId, displayId), eq(commands.action, action), isNull(commands.takenAt));
     await db.delete(commands).where(isSame);
   }
-  const [given] = await db
-    .insert(commands)
-    .values({ displayId, action, payload, givenBy: ctx.user.id })
-    .returning({ id: commands.id });
+  const commandId = await insertRow(db, commands, { displayId, action, payload, givenBy: ctx.user.id });
   await audit(db, ctx, { action: `DISPLAY_${action}`, target: displayId });
-  return { ok: true, commandId: given?.id as string };
+  return { ok: true, commandId };
 }
 
 /**

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { fileObjects } from '#service/tables.ts';
 import { checkinTasks } from './tables.ts';
 
@@ -27,11 +28,7 @@ export async function buildTask(
   { classId, userId }: { classId: string; userId: number },
   fields: Partial<typeof checkinTasks.$inferInsert> = {},
 ): Promise<string> {
-  const [made] = await db
-    .insert(checkinTasks)
-    .values({ ...homework(), classId, createdBy: userId, ...fields })
-    .returning({ id: checkinTasks.id });
-  return made?.id as string;
+  return insertRow(db, checkinTasks, { ...homework(), classId, createdBy: userId, ...fields });
 }
 
 /** The row of a picture, without its bytes. */

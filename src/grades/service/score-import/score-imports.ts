@@ -4,6 +4,7 @@ import { classes, classMemberships, students } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import { takeRoomForRows } from '#service/daily-room.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { conflict, fail } from '#service/fail.ts';
 import { keepNewest } from '#service/keep-newest.ts';
 import type { AccountContext } from '#service/request-context.ts';
@@ -22,14 +23,11 @@ const MOST_OPEN = 30;
 export async function createImport(db: Db, ctx: AccountContext, examId: string, source: NewScoreImport) {
   const exam = await holdExam(db, ctx, examId);
   if (exam.ownClasses.size === 0) fail(403, 'FORBIDDEN', `当前账号没有可以登记“${exam.subjectName}”成绩的班级`);
-  const [made] = await db
-    .insert(scoreImports)
-    .values({ ...source, examId, createdBy: ctx.user.id })
-    .returning({ id: scoreImports.id });
+  const id = await insertRow(db, scoreImports, { ...source, examId, createdBy: ctx.user.id });
   const isOpen = isNull(scoreImports.committedAt);
   const own = { maker: scoreImports.createdBy, userId: ctx.user.id, isOpen, kept: MOST_OPEN };
   await keepNewest(db, scoreImports, own);
-  return made;
+  return { id };
 }
 
 /** Only whoever began an import goes on with it. */

@@ -1,5 +1,6 @@
 import type { AccessCases, MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { examHonours } from '../tables.ts';
 
 const ACHIEVEMENTS = '/api/kelvo/v1/daily-work/achievements';
@@ -25,9 +26,11 @@ export const badgeAccess: AccessCases = {
 
 export async function makeBadgeIds(db: Db, { classId, homeroom }: MadeClass) {
   const draft = { title: '保密荣誉', passingRate: 0.6, excellentRate: 0.85, examIds: [classId], exams: [], cohort: {} };
-  const [made] = await db
-    .insert(examHonours)
-    .values({ ...draft, classId, cohortSize: 0, createdBy: homeroom.userId })
-    .returning({ id: examHonours.id });
-  return { assessmentId: made?.id as string };
+  const assessmentId = await insertRow(db, examHonours, {
+    ...draft,
+    classId,
+    cohortSize: 0,
+    createdBy: homeroom.userId,
+  });
+  return { assessmentId };
 }

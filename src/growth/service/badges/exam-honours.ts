@@ -19,6 +19,7 @@ import { exams } from '#grades/service/tables.ts';
 import { classes } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { conflict, fail } from '#service/fail.ts';
 import { keepNewest } from '#service/keep-newest.ts';
 import type { AccountContext } from '#service/request-context.ts';
@@ -50,23 +51,20 @@ export async function draftSettlement(
   await demandWholeSettlements(db, classId, examIds);
   const frozen = await freezeScores(db, classId, examIds);
   const cohortSize = Object.keys(frozen.cohort).length;
-  const [draft] = await db
-    .insert(examHonours)
-    .values({
-      ...frozen,
-      classId,
-      title,
-      passingRate,
-      excellentRate,
-      comparisonId,
-      supersedesId,
-      cohortSize,
-      createdBy: user.id,
-    })
-    .returning({ id: examHonours.id });
+  const id = await insertRow(db, examHonours, {
+    ...frozen,
+    classId,
+    title,
+    passingRate,
+    excellentRate,
+    comparisonId,
+    supersedesId,
+    cohortSize,
+    createdBy: user.id,
+  });
   const isOpen = isNull(examHonours.finalizedAt);
   await keepNewest(db, examHonours, { maker: examHonours.createdBy, userId: user.id, isOpen });
-  return { id: draft?.id as string, status: 'DRAFT', cohortSize, comparisonAssessmentId: comparisonId };
+  return { id, status: 'DRAFT', cohortSize, comparisonAssessmentId: comparisonId };
 }
 
 async function demandSettlement(

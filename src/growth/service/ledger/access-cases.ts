@@ -1,5 +1,6 @@
 import type { AccessCases, MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { growthLedger, growthRules } from '../tables.ts';
 import { bookEntries } from './book-entries.ts';
 
@@ -36,9 +37,9 @@ export const ledgerAccess: AccessCases = {
 export async function makeLedgerIds(db: Db, { classId, studentId, homeroom }: MadeClass) {
   const points = { growthValueDelta: 1, beanDelta: 100, dimensionKey: 'MORAL' as const };
   const rule = { ...points, classId, code: 'CASE', name: '保密规则', category: '德' };
-  const [made] = await db.insert(growthRules).values(rule).returning({ id: growthRules.id });
+  const ruleId = await insertRow(db, growthRules, rule);
   const booking = { ...points, classId, studentIds: [studentId], ruleName: '保密规则' };
   await bookEntries(db, { user: { id: homeroom.userId } }, booking);
   const [entry] = await db.select({ id: growthLedger.id }).from(growthLedger);
-  return { ruleId: made?.id as string, entryId: entry?.id as string };
+  return { ruleId, entryId: entry?.id as string };
 }

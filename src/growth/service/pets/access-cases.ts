@@ -1,5 +1,6 @@
 import type { AccessCases, MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { hushSessions, petCards, petRequests } from '../tables.ts';
 
 const DAILY_WORK = '/api/kelvo/v1/daily-work';
@@ -28,10 +29,7 @@ export async function makePetIds(db: Db, { classId, studentId }: MadeClass, rede
   const card = { classId, studentId, redemptionId, kind: 'PET_RENAME' as const };
   const [free, asked] = await db.insert(petCards).values([card, card]).returning({ id: petCards.id });
   const nomination = { classId, studentId, cardId: asked?.id as string, kind: card.kind, proposedNickname: '保密' };
-  const [request] = await db.insert(petRequests).values(nomination).returning({ id: petRequests.id });
-  const [session] = await db
-    .insert(hushSessions)
-    .values({ classId, durationMinutes: 10, woodReward: 2 })
-    .returning({ id: hushSessions.id });
-  return { cardId: free?.id as string, requestId: request?.id as string, sessionId: session?.id as string };
+  const requestId = await insertRow(db, petRequests, nomination);
+  const sessionId = await insertRow(db, hushSessions, { classId, durationMinutes: 10, woodReward: 2 });
+  return { cardId: free?.id as string, requestId, sessionId };
 }

@@ -1,5 +1,6 @@
 import type { AccessCases, MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { classRewards, redemptions } from '../tables.ts';
 
 const DAILY_WORK = '/api/kelvo/v1/daily-work';
@@ -32,11 +33,7 @@ export const shopAccess: AccessCases = {
 };
 
 export async function makeShopIds(db: Db, { classId, studentId }: MadeClass) {
-  const [made] = await db
-    .insert(classRewards)
-    .values({ ...reward, classId, stock: 9 })
-    .returning({ id: classRewards.id });
-  const rewardId = made?.id as string;
+  const rewardId = await insertRow(db, classRewards, { ...reward, classId, stock: 9 });
   const bought = { classId, studentId, rewardId, rewardName: reward.name, beanCost: 1 };
   const [redemption, kept] = await db.insert(redemptions).values([bought, bought]).returning({ id: redemptions.id });
   return { rewardId, schemeId: rewardId, redemptionId: redemption?.id as string, keptRedemptionId: kept?.id as string };

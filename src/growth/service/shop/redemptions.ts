@@ -4,6 +4,7 @@ import { holdMember } from '#roster/service/hold-member.ts';
 import { students } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { conflict, fail, notFound } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
@@ -60,12 +61,16 @@ export async function redeem(
   if (!taken) fail(409, 'INSUFFICIENT_BEANS', `「${reward.name}」已兑完`);
 
   const { name: rewardName, beanCost } = reward;
-  const [redemption] = await db
-    .insert(redemptions)
-    .values({ classId, studentId, rewardId, rewardName, beanCost, redeemedBy: ctx.user.id })
-    .returning({ id: redemptions.id });
+  const redemptionId = await insertRow(db, redemptions, {
+    classId,
+    studentId,
+    rewardId,
+    rewardName,
+    beanCost,
+    redeemedBy: ctx.user.id,
+  });
   if (reward.kind !== 'GENERIC') {
-    await issueCard(db, { classId, studentId, redemptionId: redemption?.id as string, kind: reward.kind });
+    await issueCard(db, { classId, studentId, redemptionId, kind: reward.kind });
   }
 }
 

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { and, asc, eq } from 'drizzle-orm';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { notFound } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { versionConflict } from '#service/versioned-update.ts';
@@ -38,16 +39,13 @@ export async function saveScheme(db: Db, ctx: AccountContext, { classId, name, i
     );
     return (place < 0 ? undefined : rewards.splice(place, 1)[0]?.kind) ?? 'GENERIC'; // two of one name may differ
   };
-  const [saved] = await db
-    .insert(rewardSchemes)
-    .values({
-      accountId: ctx.account.id,
-      userId: ctx.user.id,
-      name,
-      items: items.map((item, position) => ({ ...item, id: randomUUID(), position, kind: kindOf(item) })),
-    })
-    .returning({ id: rewardSchemes.id });
-  await audit(db, ctx, { action: 'REWARD_SCHEME_SAVED', target: saved?.id as string, reason });
+  const target = await insertRow(db, rewardSchemes, {
+    accountId: ctx.account.id,
+    userId: ctx.user.id,
+    name,
+    items: items.map((item, position) => ({ ...item, id: randomUUID(), position, kind: kindOf(item) })),
+  });
+  await audit(db, ctx, { action: 'REWARD_SCHEME_SAVED', target, reason });
 }
 
 /** Adds the scheme's rewards to what the class sells already. */

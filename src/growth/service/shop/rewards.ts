@@ -1,6 +1,7 @@
 import { asc, eq } from 'drizzle-orm';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import type { NewClassRewardBody } from '../../contract/class-shop.ts';
 import { classRewards } from '../tables.ts';
@@ -24,6 +25,6 @@ export function listRewards(db: Db, classId: string) {
 }
 
 export async function createReward(db: Db, ctx: AccountContext, { reason, ...reward }: NewClassRewardBody) {
-  const [made] = await db.insert(classRewards).values(reward).returning({ id: classRewards.id });
-  await audit(db, ctx, { action: 'REWARD_CREATED', target: made?.id as string, reason });
+  const target = await insertRow(db, classRewards, reward);
+  await audit(db, ctx, { action: 'REWARD_CREATED', target, reason });
 }

@@ -4,6 +4,7 @@ import { keepChartInStep } from '#class_org/service/cadre/cadre-chart.ts';
 import { audit } from '#service/audit.ts';
 import { takeRoomForRows } from '#service/daily-room.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { conflict, fail } from '#service/fail.ts';
 import { keepNewest } from '#service/keep-newest.ts';
 import type { AccountContext } from '#service/request-context.ts';
@@ -36,11 +37,12 @@ export async function precheckImport(
   await demand(db, ctx, 'MEMBER_MANAGE', { classId });
   const { decisions } = await decide(db, ctx, classId, rows);
   const summary = summarize(decisions);
-  const [task] = await db
-    .insert(importTasks)
-    .values({ ...source, classId, userId: ctx.user.id, overwrittenFields: summary.overwrittenFields })
-    .returning({ id: importTasks.id });
-  const taskId = task?.id as string;
+  const taskId = await insertRow(db, importTasks, {
+    ...source,
+    classId,
+    userId: ctx.user.id,
+    overwrittenFields: summary.overwrittenFields,
+  });
   await keepNewest(db, importTasks, { maker: importTasks.userId, userId: ctx.user.id });
   const checked = decisions.map((decision, position) => ({ position, row: decision.row, ...resultOf(decision) }));
   for (let from = 0; from < checked.length; from += ROWS_AT_ONCE) {

@@ -2,6 +2,7 @@ import { sql } from 'drizzle-orm';
 import { classes, classMemberships, classStaff } from '#roster/service/tables.ts';
 import type { AccessCases, MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 
 const CLUBS = '/api/kelvo/v1/clubs';
 const CLUB = `${CLUBS}/:clubId`;
@@ -24,11 +25,7 @@ export const clubAccess: AccessCases = {
 
 /** A club with the student and the teachers of the class. */
 export async function clubIds(db: Db, { accountId, classId, studentId }: MadeClass) {
-  const [club] = await db
-    .insert(classes)
-    .values({ accountId, type: 'CLUB', name: '合唱团', code: '2026-合唱团' })
-    .returning();
-  const clubId = club?.id as string;
+  const clubId = await insertRow(db, classes, { accountId, type: 'CLUB', name: '合唱团', code: '2026-合唱团' });
   await db.insert(classMemberships).values({ classId: clubId, classType: 'CLUB', studentId });
   await db.execute(sql`
     insert into ${classStaff} (class_id, user_id, role, duty, joined_account_id)

@@ -3,6 +3,7 @@ import type { SamplePeople } from '#core/service/sample.ts';
 import { createClass } from '#roster/service/classes.ts';
 import { classMemberships, classStaff, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { taskCollectionEntries, taskCollectionParticipants, taskCollections } from '../tables.ts';
 
 const SINGERS = 18;
@@ -34,19 +35,15 @@ export async function sampleClubs(db: Db, { school, lin, zhou }: SamplePeople) {
       );
   }
 
-  const [project] = await db
-    .insert(taskCollections)
-    .values({
-      accountId: lin.accountId,
-      createdBy: lin.userId,
-      kind: 'COMPETITION',
-      title: '校园植物图鉴大赛',
-      description: '三至四人一组，记录校园里的二十种植物：名称、照片、花期。十二月在走廊展出。',
-      status: 'ACTIVE',
-      phase: 'SUBMISSION',
-    })
-    .returning({ id: taskCollections.id });
-  const collectionId = project?.id as string;
+  const collectionId = await insertRow(db, taskCollections, {
+    accountId: lin.accountId,
+    createdBy: lin.userId,
+    kind: 'COMPETITION',
+    title: '校园植物图鉴大赛',
+    description: '三至四人一组，记录校园里的二十种植物：名称、照片、花期。十二月在走廊展出。',
+    status: 'ACTIVE',
+    phase: 'SUBMISSION',
+  });
   const own = await studentsOf(db, lin.accountId);
   await db
     .insert(taskCollectionParticipants)

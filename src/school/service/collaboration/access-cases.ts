@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { classStaff } from '#roster/service/tables.ts';
 import type { AccessCases, MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { classInvitations } from '../tables.ts';
 
 const COLLABORATION = '/api/teacher-collaboration';
@@ -35,18 +36,18 @@ export const collaborationAccess: AccessCases = {
 
 /** A colleague's place in the class, and an invitation into it. */
 export async function collaborationIds(db: Db, { classId, homeroom }: MadeClass) {
-  const [colleague] = await db
-    .insert(classStaff)
-    .values({ classId, userId: homeroom.userId, role: 'MEMBER', duty: 'ASSISTANT', validUntil: '2020-01-01' })
-    .returning();
-  const [invitation] = await db
-    .insert(classInvitations)
-    .values({
-      classId,
-      tokenHash: randomUUID(),
-      expiresAt: new Date(Date.now() + 3_600_000),
-      createdBy: homeroom.userId,
-    })
-    .returning();
-  return { staffId: colleague?.id as string, classInvitationId: invitation?.id as string };
+  const staffId = await insertRow(db, classStaff, {
+    classId,
+    userId: homeroom.userId,
+    role: 'MEMBER',
+    duty: 'ASSISTANT',
+    validUntil: '2020-01-01',
+  });
+  const classInvitationId = await insertRow(db, classInvitations, {
+    classId,
+    tokenHash: randomUUID(),
+    expiresAt: new Date(Date.now() + 3_600_000),
+    createdBy: homeroom.userId,
+  });
+  return { staffId, classInvitationId };
 }

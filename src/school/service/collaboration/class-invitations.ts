@@ -4,6 +4,7 @@ import { accounts, organizations } from '#core/service/tables.ts';
 import { classes, classStaff } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { conflict, fail } from '#service/fail.ts';
 import { hashOf } from '#service/grants.ts';
 import { type AccountContext, demandOwnSignIn } from '#service/request-context.ts';
@@ -175,19 +176,15 @@ export async function acceptInvitation(db: Db, ctx: AccountContext, received: Re
     .update(classStaff)
     .set({ status: 'REMOVED' }) // her former time in the class, which is over
     .where(and(eq(classStaff.classId, classId), eq(classStaff.userId, userId), eq(classStaff.status, 'ACTIVE')));
-  const [joined] = await db
-    .insert(classStaff)
-    .values({
-      classId,
-      userId,
-      role: 'MEMBER',
-      duty: invitation.duty,
-      validFrom: today,
-      sourceType: 'INVITATION',
-      joinedAccountId: ctx.account.id === accountId ? null : ctx.account.id,
-    })
-    .returning({ id: classStaff.id });
-  const memberId = joined?.id as string;
+  const memberId = await insertRow(db, classStaff, {
+    classId,
+    userId,
+    role: 'MEMBER',
+    duty: invitation.duty,
+    validFrom: today,
+    sourceType: 'INVITATION',
+    joinedAccountId: ctx.account.id === accountId ? null : ctx.account.id,
+  });
   await answer(db, ctx, invitation, { status: 'ACCEPTED', staffId: memberId });
   return { classId, memberId };
 }

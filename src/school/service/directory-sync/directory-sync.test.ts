@@ -1,6 +1,7 @@
 import { asc, eq } from 'drizzle-orm';
 import { beforeAll, expect, test } from 'vitest';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { runTestService } from '#service/testing.ts';
 import {
   applyDirectorySyncRun,
@@ -147,7 +148,7 @@ test('only what was shown is applied; many who leave at once are confirmed', asy
   await write(...staff(12));
   const shown = await previewDirectorySync(sourceId);
   const byHand = { accountId, displayName: '手工录入', staffNo: 'T3' };
-  const [own] = await service.db.insert(directoryEntries).values(byHand).returning();
+  const ownId = await insertRow(service.db, directoryEntries, byHand);
   await expect(apply(shown)).rejects.toThrow('通讯录已变化，请重新同步');
 
   const next = await previewDirectorySync(sourceId);
@@ -164,7 +165,7 @@ test('only what was shown is applied; many who leave at once are confirmed', asy
   await apply(leaving, true);
   const active = (await entries()).filter(({ status }) => status === 'ACTIVE');
   expect(active).toHaveLength(5);
-  expect(active.find(({ id }) => id === own?.id)).toMatchObject({ displayName: '手工录入', version: 1 });
+  expect(active.find(({ id }) => id === ownId)).toMatchObject({ displayName: '手工录入', version: 1 });
 });
 
 test('a new source for the same platform goes on with the people of the former', async () => {

@@ -1,5 +1,6 @@
 import type { AccessCases, MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { directoryEntries, directoryMemberships, organizationUnits } from '../tables.ts';
 
 const FOUNDATION = '/api/kelvo/v2/school-foundation';
@@ -28,16 +29,9 @@ export const directoryAccess: AccessCases = {
 
 /** Somebody in a department. */
 export async function directoryIds(db: Db, { accountId }: MadeClass) {
-  const [unit] = await db
-    .insert(organizationUnits)
-    .values({ accountId, kind: 'DEPARTMENT', code: 'JWC', name: '教务处' })
-    .returning();
-  const [entry] = await db.insert(directoryEntries).values({ accountId, displayName: '方砚秋' }).returning();
-  const member = { entryId: entry?.id as string, unitId: unit?.id as string };
-  const [membership] = await db.insert(directoryMemberships).values(member).returning();
-  return {
-    directoryUnitId: member.unitId,
-    directoryEntryId: member.entryId,
-    directoryMembershipId: membership?.id as string,
-  };
+  const department = { accountId, kind: 'DEPARTMENT' as const, code: 'JWC', name: '教务处' };
+  const unitId = await insertRow(db, organizationUnits, department);
+  const entryId = await insertRow(db, directoryEntries, { accountId, displayName: '方砚秋' });
+  const directoryMembershipId = await insertRow(db, directoryMemberships, { entryId, unitId });
+  return { directoryUnitId: unitId, directoryEntryId: entryId, directoryMembershipId };
 }

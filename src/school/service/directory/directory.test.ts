@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
 import { type BuiltTeacher, buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { runTestService } from '#service/testing.ts';
 import {
   addDirectoryEntryUnit,
@@ -31,8 +32,7 @@ beforeAll(async () => {
 
 async function makeUnit(code: string, parentUnitId?: string) {
   const values = { accountId, kind: 'DEPARTMENT' as const, code, name: code, parentUnitId };
-  const [unit] = await service.db.insert(organizationUnits).values(values).returning();
-  return unit?.id as string;
+  return insertRow(service.db, organizationUnits, values);
 }
 
 const search = async (query: string, unitId = '') =>

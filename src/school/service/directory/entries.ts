@@ -5,6 +5,7 @@ import { emailAddress } from '#core/service/identifiers.ts';
 import { teacherProfiles, users } from '#core/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { conflict, fail, notFound } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { administersSchool } from '#service/rights.ts';
@@ -163,11 +164,7 @@ async function checkFields(db: Db, ctx: AccountContext, fields: DirectoryEntryFi
 
 export async function createEntry(db: Db, ctx: AccountContext, fields: DirectoryEntryFields) {
   const values = await checkFields(db, ctx, fields);
-  const [made] = await db
-    .insert(directoryEntries)
-    .values({ ...values, accountId: ctx.account.id })
-    .returning({ id: directoryEntries.id });
-  const id = made?.id as string;
+  const id = await insertRow(db, directoryEntries, { ...values, accountId: ctx.account.id });
   await audit(db, ctx, { action: 'DIRECTORY_ENTRY_CREATED', target: id, reason: fields.reason });
   return readEntry(db, ctx, id);
 }

@@ -2,6 +2,7 @@ import { eq } from 'drizzle-orm';
 import { accounts } from '#core/service/tables.ts';
 import type { AccessCases, MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { schoolInvitations } from '../tables.ts';
 
 const INVITATIONS = '/api/core/invitations';
@@ -17,16 +18,13 @@ export const schoolInvitationAccess: AccessCases = {
 
 export async function schoolInvitationIds(db: Db, { accountId, homeroom }: MadeClass) {
   const [account] = await db.select().from(accounts).where(eq(accounts.id, accountId));
-  const [invitation] = await db
-    .insert(schoolInvitations)
-    .values({
-      organizationId: account?.organizationId as string,
-      email: 'secret@example.cn',
-      linkHashes: ['unknown'],
-      validDays: 1,
-      expiresAt: new Date(Date.now() + 60_000),
-      createdBy: homeroom.userId,
-    })
-    .returning();
-  return { schoolInvitationId: invitation?.id as string };
+  const schoolInvitationId = await insertRow(db, schoolInvitations, {
+    organizationId: account?.organizationId as string,
+    email: 'secret@example.cn',
+    linkHashes: ['unknown'],
+    validDays: 1,
+    expiresAt: new Date(Date.now() + 60_000),
+    createdBy: homeroom.userId,
+  });
+  return { schoolInvitationId };
 }

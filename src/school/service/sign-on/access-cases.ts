@@ -1,5 +1,6 @@
 import type { AccessCases, MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { directorySyncRuns, directorySyncSources } from '../directory-sync/tables.ts';
 import { callbackUrl } from './providers.ts';
 import { ssoProviders } from './tables.ts';
@@ -52,20 +53,15 @@ export const signOnAccess: AccessCases = {
 
 /** A provider with its synchronisation and one run of that. */
 export async function signOnIds(db: Db, { accountId }: MadeClass) {
-  const [made] = await db
-    .insert(ssoProviders)
-    .values({ ...provider, accountId, scopes: [], clientSecret: 'sealed', status: 'ACTIVE' })
-    .returning();
-  const providerId = made?.id as string;
-  const [source] = await db
-    .insert(directorySyncSources)
-    .values({ providerId, schedule: 'MANUAL', status: 'ACTIVE' })
-    .returning();
-  const sourceId = source?.id as string;
+  const providerId = await insertRow(db, ssoProviders, {
+    ...provider,
+    accountId,
+    scopes: [],
+    clientSecret: 'sealed',
+    status: 'ACTIVE',
+  });
+  const sourceId = await insertRow(db, directorySyncSources, { providerId, schedule: 'MANUAL', status: 'ACTIVE' });
   const summary = { created: 0, updated: 0, inactivated: 0, conflicts: 0, departments: 0, members: 0 };
-  const [run] = await db
-    .insert(directorySyncRuns)
-    .values({ sourceId, trigger: 'MANUAL', status: 'FAILED', summary })
-    .returning();
-  return { providerId, sourceId, runId: run?.id as string };
+  const run = { sourceId, trigger: 'MANUAL' as const, status: 'FAILED' as const, summary };
+  return { providerId, sourceId, runId: await insertRow(db, directorySyncRuns, run) };
 }

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { sql } from 'drizzle-orm';
 import type { SamplePeople } from '#core/service/sample.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { ssoProtocolPreset } from '../../model/school-admin-model.ts';
 import { applyChanges } from '../directory-sync/apply-changes.ts';
 import { changesOf, readWhole, summaryOf } from '../directory-sync/changes.ts';
@@ -47,12 +48,12 @@ async function sampleDirectory(db: Db, provider: Tenant) {
   const changes = changesOf(known, pulled);
   await applyChanges(db, provider, pulled, changes);
 
-  const [source] = await db
-    .insert(directorySyncSources)
-    .values({ providerId: provider.id, schedule: 'MANUAL', status: 'ACTIVE', lastSuccessAt: new Date() })
-    .returning();
+  const sourceId = await insertRow(db, directorySyncSources, {
+    providerId: provider.id,
+    schedule: 'MANUAL',
+    status: 'ACTIVE',
+    lastSuccessAt: new Date(),
+  });
   const summary = summaryOf(known, pulled, changes);
-  await db
-    .insert(directorySyncRuns)
-    .values({ sourceId: source?.id as string, trigger: 'MANUAL', status: 'APPLIED', summary });
+  await db.insert(directorySyncRuns).values({ sourceId, trigger: 'MANUAL', status: 'APPLIED', summary });
 }

@@ -1,6 +1,7 @@
 import { buildTeacher } from '#core/service/testing.ts';
 import type { AccessCases, MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { taskCollectionParticipants, taskCollections } from '../tables.ts';
 
 const COLLECTIONS = '/api/kelvo/v1/task-collections';
@@ -30,11 +31,13 @@ export const taskCollectionAccess: AccessCases = {
 /** Of a teacher who does not teach the class. */
 export async function taskCollectionIds(db: Db, { accountId, studentId }: MadeClass) {
   const { userId: createdBy } = await buildTeacher(db);
-  const [made] = await db
-    .insert(taskCollections)
-    .values({ accountId, createdBy, kind: 'COMPETITION', title: '数学建模', status: 'ACTIVE' })
-    .returning();
-  const collectionId = made?.id as string;
+  const collectionId = await insertRow(db, taskCollections, {
+    accountId,
+    createdBy,
+    kind: 'COMPETITION',
+    title: '数学建模',
+    status: 'ACTIVE',
+  });
   await db.insert(taskCollectionParticipants).values({ collectionId, studentId });
   return { collectionId };
 }

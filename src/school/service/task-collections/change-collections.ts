@@ -2,6 +2,7 @@ import { eq, sql } from 'drizzle-orm';
 import type * as z from 'zod/mini';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { versionConflict } from '#service/versioned-update.ts';
@@ -13,11 +14,7 @@ import { openCollection } from './read-collections.ts';
 
 /** Waits as a draft until it is handed in. */
 export async function createCollection(db: Db, ctx: AccountContext, collection: NewTaskCollection): Promise<string> {
-  const [made] = await db
-    .insert(taskCollections)
-    .values({ ...collection, accountId: ctx.account.id, createdBy: ctx.user.id })
-    .returning({ id: taskCollections.id });
-  const id = made?.id as string;
+  const id = await insertRow(db, taskCollections, { ...collection, accountId: ctx.account.id, createdBy: ctx.user.id });
   await audit(db, ctx, { action: 'TASK_COLLECTION_CREATED', target: id });
   return id;
 }

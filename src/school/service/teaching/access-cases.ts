@@ -4,6 +4,7 @@ import { subjects, teacherProfiles } from '#core/service/tables.ts';
 import { shanghaiToday } from '#core/time/school-dates.ts';
 import type { AccessCases, MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { teachingAssignments } from '../tables.ts';
 
 const FOUNDATION = '/api/kelvo/v2/school-foundation';
@@ -46,9 +47,10 @@ export async function teachingIds(db: Db, { accountId, classId, homeroom }: Made
   };
   const { profileId: teacherProfileId, yearId: academicYearId, ...rest } = ids;
   const relation = { ...rest, accountId, classId, teacherProfileId, academicYearId };
-  const [given] = await db
-    .insert(teachingAssignments)
-    .values({ ...relation, duty: 'ASSISTANT', startsOn: '2026-09-01' })
-    .returning();
-  return { ...ids, assignmentId: given?.id as string };
+  const assignmentId = await insertRow(db, teachingAssignments, {
+    ...relation,
+    duty: 'ASSISTANT',
+    startsOn: '2026-09-01',
+  });
+  return { ...ids, assignmentId };
 }

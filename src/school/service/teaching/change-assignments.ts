@@ -4,6 +4,7 @@ import { forgetGrants } from '#grades/service/checkin/collaborators.ts';
 import { classStaff } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { conflict, fail, notFound } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
@@ -35,11 +36,7 @@ export async function createAssignment(db: Db, ctx: AccountContext, { reason, ..
       ),
     );
   if (running) fail(409, 'DUPLICATE', '这位教师在该班级、学期和学科的任教关系已存在');
-  const [made] = await db
-    .insert(teachingAssignments)
-    .values({ ...given, accountId })
-    .returning({ id: teachingAssignments.id });
-  const id = made?.id as string;
+  const id = await insertRow(db, teachingAssignments, { ...given, accountId });
   await audit(db, ctx, { action: 'TEACHING_ASSIGNMENT_CREATED', target: id, reason, details: given });
   return { id };
 }

@@ -2,6 +2,7 @@ import { and, asc, eq, ne, sql } from 'drizzle-orm';
 import { teacherProfiles, users } from '#core/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { conflict, fail, notFound } from '#service/fail.ts';
 import { type PageQuery, pageFrom } from '#service/paging.ts';
 import type { AccountContext } from '#service/request-context.ts';
@@ -72,11 +73,7 @@ export async function createUnit(db: Db, ctx: AccountContext, { reason, ...draft
   const { managerTeacherProfileId: managerProfileId, ...fields } = draft;
   await demandFreeCode(db, ctx, fields.code);
   if (managerProfileId) await demandTeacher(db, ctx, managerProfileId);
-  const [made] = await db
-    .insert(organizationUnits)
-    .values({ ...fields, managerProfileId, accountId: ctx.account.id })
-    .returning({ id: organizationUnits.id });
-  const id = made?.id as string;
+  const id = await insertRow(db, organizationUnits, { ...fields, managerProfileId, accountId: ctx.account.id });
   await audit(db, ctx, { action: 'UNIT_CREATED', target: id, reason });
   return { id };
 }

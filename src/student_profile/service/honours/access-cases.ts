@@ -1,5 +1,6 @@
 import type { AccessCases, MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { studentHonours, studentKeywords } from '../tables.ts';
 
 const STUDENT_PROFILE = '/api/kelvo/v1/student-profile';
@@ -22,7 +23,7 @@ export const honourAccess: AccessCases = {
 
 export async function makeHonourIds(db: Db, { studentId }: MadeClass) {
   const honour = { studentId, title: '学习之星', level: 'CLASS', awardedOn: '2026-11-10' };
-  const [keyword] = await db.insert(studentKeywords).values({ studentId, keyword: '细心' }).returning();
-  const [made] = await db.insert(studentHonours).values(honour).returning();
-  return { keywordId: keyword?.id ?? '', honorId: made?.id ?? '' };
+  const keywordId = await insertRow(db, studentKeywords, { studentId, keyword: '细心' });
+  const honorId = await insertRow(db, studentHonours, honour);
+  return { keywordId, honorId };
 }

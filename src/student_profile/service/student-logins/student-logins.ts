@@ -11,6 +11,7 @@ import { countSignIn } from '#core/service/wrong-passwords.ts';
 import { students } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { transaction } from '#service/database/transaction.ts';
 import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
@@ -65,11 +66,12 @@ export async function issueLogin(db: Db, ctx: AccountContext, studentId: string)
 }
 
 async function makeLogin(db: Db, { id: studentId, fullName }: typeof students.$inferSelect) {
-  const [user] = await db
-    .insert(users)
-    .values({ kind: 'STUDENT', displayName: fullName, publicCode: drawCode(), registrationMethod: 'OTHER' })
-    .returning({ id: users.id });
-  const userId = user?.id as number;
+  const userId = await insertRow(db, users, {
+    kind: 'STUDENT',
+    displayName: fullName,
+    publicCode: drawCode(),
+    registrationMethod: 'OTHER',
+  });
   await db.insert(studentLogins).values({ studentId, userId });
   for (;;) {
     const alias = `stu${String(randomInt(1e8)).padStart(8, '0')}`;

@@ -1,5 +1,6 @@
 import type { AccessCases, MadeClass } from '#service/access-cases.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import { termComments } from '../tables.ts';
 
 const DAILY_WORK = '/api/kelvo/v1/daily-work';
@@ -21,6 +22,6 @@ export const termCommentAccess: AccessCases = {
 
 export async function makeCommentIds(db: Db, { classId, studentId }: MadeClass) {
   const comment = { ...term, termName: '第二学期', classId, studentId, body: '学习认真' };
-  const [made] = await db.insert(termComments).values(comment).returning({ id: termComments.id });
-  return { commentId: made?.id ?? '' };
+  const commentId = await insertRow(db, termComments, comment);
+  return { commentId };
 }
