@@ -48,7 +48,7 @@ export function SyncRuns({ runs, isBusy, onReview }: SyncRunsProps) {
         <ul className="divide-y divide-line border-line border-t">
           {runs.map((run) => (
             <li key={run.id} className="grid gap-1 px-4 py-3 text-small">
-              <div className="flex items-center justify-between gap-3">
+              <div className="flex items-start justify-between gap-3">
                 <span className="font-semibold text-body text-ink">{momentText(run.createdAt)}</span>
                 <Outcome run={run} />
               </div>
@@ -77,14 +77,14 @@ export function SyncRuns({ runs, isBusy, onReview }: SyncRunsProps) {
           <tbody>
             {runs.map((run) => (
               <tr key={run.id}>
-                <td className="whitespace-nowrap">{momentText(run.createdAt)}</td>
+                <td className="@min-[800px]:whitespace-nowrap break-keep">{momentText(run.createdAt)}</td>
                 <td className="not-print:@max-[800px]:hidden whitespace-nowrap">
                   {run.trigger === 'SCHEDULED' ? '计划任务' : '管理员手动'}
                 </td>
                 <td>
                   <Outcome run={run} />
                 </td>
-                <td className="whitespace-nowrap py-1.5">
+                <td className="py-1.5">
                   <Changes run={run} />
                 </td>
                 <td className="whitespace-nowrap">
@@ -100,21 +100,20 @@ export function SyncRuns({ runs, isBusy, onReview }: SyncRunsProps) {
   );
 }
 
-const Outcome = ({ run: { status, errorCode, errorDetail } }: { run: DirectorySyncRun }) => (
-  <span className="inline-flex flex-col items-start gap-0.5">
+const Outcome = ({ run: { status, errorCode } }: { run: DirectorySyncRun }) => (
+  <span className="inline-flex flex-col items-start gap-0.5 max-md:items-end">
     <StatusBadge tone={tones[status]}>{directorySyncRunStatusLabels[status]}</StatusBadge>
-    {errorCode && (
-      <>
-        <code className="text-ink-3 text-note">{errorCode}</code>
-        <span className="text-note wrap-anywhere">{platformFailureText(errorCode, errorDetail)}</span>
-      </>
-    )}
+    {errorCode && <code className="text-ink-3 text-note">{errorCode}</code>}
   </span>
 );
 
+/** Nobody watches an hourly pull: what was wrong with it stands here, for whoever can do something about it. */
 const Changes = ({ run }: { run: DirectorySyncRun }) => (
   <span>
-    <span className="block text-ink">{directorySyncRunSummary(run)}</span>
+    {run.errorCode && (
+      <span className="block text-ink wrap-anywhere">{platformFailureText(run.errorCode, run.errorDetail)}</span>
+    )}
+    <span className="block whitespace-nowrap text-ink">{directorySyncRunSummary(run)}</span>
     <span className="block text-ink-3 text-note">
       部门 {run.summary.departments} · 成员 {run.summary.members}
     </span>
