@@ -13,11 +13,11 @@ table { width: 100%; border-collapse: collapse; table-layout: fixed; font: 11pt/
 col:first-child { width: 27mm; }
 tr { break-inside: avoid; }
 th, td { border: .3mm solid #333; padding: 2.5mm 1.5mm; text-align: center; white-space: pre-wrap; overflow-wrap: anywhere; }
-td { font-weight: normal; }
+td { font-weight: normal; word-break: keep-all; }
 th { font-weight: bold; }
 .title { padding: 4mm; font-size: 18pt; }
 .heading th { background: #eef2f6; }
-.long { padding: 3mm; text-align: left; font-size: 10pt; }
+.long { padding: 3mm; text-align: left; font-size: 10pt; word-break: normal; }
 @media screen { #paper { margin: 3px auto; } }`;
 
 /** A page of its own that prints on one sheet of A4, once `#content` is scaled to `#paper`. */
