@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { messageOf } from '#core/request/errors.ts';
-import { chooseClassContext, getSelectedClassId, pickClassContext } from '#core/request/request-context.ts';
+import { getSelectedClassId, pickClassContext, setSelectedClassId } from '#core/request/request-context.ts';
 import { useClasses } from '#roster/parts/use-page-class.ts';
 
 export interface PublishingClass {
@@ -31,7 +31,7 @@ export function usePublishingClass(): PublishingClass {
     classId: chosen ?? first ?? '',
     choose(classId) {
       setChosen(classId);
-      chooseClassContext(classId || null);
+      setSelectedClassId(classId || null);
     },
   };
 }
