@@ -49,7 +49,9 @@ export interface Workbench {
 async function run(folder: string, settings: NodeJS.ProcessEnv = {}): Promise<Workbench> {
   const port = await freePort();
   const program = ['--import', './scripts/end-with-parent.mjs', 'dist/service/main.js'];
-  const env = { ...process.env, ...settings, PORT: String(port), DATA_DIR: folder, DATABASE_URL: '' };
+  const origin = `http://127.0.0.1:${port}`;
+  const own = { PORT: String(port), SITE_URL: origin, DATA_DIR: folder, DATABASE_URL: '' };
+  const env = { ...process.env, ...settings, ...own };
   const service = spawn(process.execPath, program, { stdio: ['ignore', 'ignore', 'pipe'], env });
   service.stderr.pipe(process.stderr);
   const ended = once(service, 'exit');
@@ -59,7 +61,6 @@ async function run(folder: string, settings: NodeJS.ProcessEnv = {}): Promise<Wo
     service.kill('SIGTERM');
     return ended;
   };
-  const origin = `http://127.0.0.1:${port}`;
   await isUp(origin, service);
   return {
     origin,

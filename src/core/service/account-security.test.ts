@@ -137,7 +137,7 @@ describe('WeChat', () => {
     return (await page('GET', next)).headers.get('location');
   };
   const startSignIn = async (page: ReturnType<typeof browser>) =>
-    (await page('GET', `${AUTH}/wechat/start?return_to=%2Fworkbench%2Fclass%3Fa%3D1&embed=1&refresh=0`)).headers.get(
+    (await page('GET', `${AUTH}/wechat/start?return_to=%2Fworkbench%2Fclass%3Fa%3D1`)).headers.get(
       'location',
     ) as string;
 

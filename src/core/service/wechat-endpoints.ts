@@ -20,6 +20,8 @@ const LIFE_SECONDS = 10 * 60;
 const STATE_COOKIE = 'kelan_wechat';
 const DONE = '/wechat-done.html';
 const SCAN_AGAIN = `${DONE}?expired=1`;
+/** The frame of the sign-in dialog ends here: seeing it, the page around it opens anew. */
+const SIGNED_IN = '/workbench/signed-in.html';
 
 /** What a signed-in user scans for. It travels as a grant: WeChat only carries its token along. */
 type Purpose = { for: 'LINK' } | { for: 'REAUTH'; challengeId: string };
@@ -65,8 +67,9 @@ export function wechatEndpoints(api: Api) {
 
   api.get(`${AUTH}/wechat/start`, { access: 'public', query: Start }, ({ query, request, reply }) => {
     const wechat = demandWechat(request);
-    const state = beginSignIn(request, reply, safeReturnPath(query.return_to));
-    return reply.redirect(wechat.authorizeUrl(request, state, query.embed === '1'));
+    const isInFrame = query.embed === '1';
+    const state = beginSignIn(request, reply, isInFrame ? SIGNED_IN : safeReturnPath(query.return_to));
+    return reply.redirect(wechat.authorizeUrl(request, state, isInFrame));
   });
 
   api.post(`${AUTH}/wechat/link/start`, { access: 'session', raw: true }, async ({ db, ctx, request }) => {
