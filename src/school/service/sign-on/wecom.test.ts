@@ -99,7 +99,6 @@ test.each([
   await apply();
   const before = await entriesOf(accountId);
   wecom.school.people.pop();
-  wecom.endTokens(); // with the app's range in them
   wecom.troubles.add(trouble);
   await expect(preview()).rejects.toThrow(words);
   expect((await listDirectorySyncRuns())[0]).toMatchObject({ status: 'FAILED', errorCode });

@@ -30,7 +30,7 @@ export function wecomStandIn() {
   /** The paths that were asked, in order. */
   const asked: string[] = [];
   const codes = handOut<string>(300);
-  const tokens = handOut<{ seesAll: boolean }>(7200);
+  const tokens = handOut<'signs in' | 'reads the directory'>(7200);
 
   function signInPage(question: Question): Reply {
     const { path, query, headers } = question;
@@ -84,9 +84,10 @@ export function wecomStandIn() {
     return { json: ok({ userid: who }) };
   }
 
-  function usersOf(id: number, seesAll: boolean): Reply {
+  function usersOf(id: number, asking: string): Reply {
     if (!departments().some((department) => department.id === id)) return error(60003, 'department not found');
-    if (!seesAll) return error(60011, 'no privilege to access/modify contact/party/agent');
+    if (asking === 'signs in' && troubles.has('应用的可见范围不是全校'))
+      return error(60011, 'no privilege to access/modify contact/party/agent');
     const userlist = school.people.map(userOf).filter(({ department }) => department.includes(id));
     return troubles.has('读到一半断开') && id !== ROOT ? { brokenOff: ok({ userlist }) } : { json: ok({ userlist }) };
   }
@@ -99,16 +100,16 @@ export function wecomStandIn() {
       const secret = query.get('corpsecret');
       if (query.get('corpid') !== app.corpId) return error(40013, 'invalid corpid');
       if (secret !== app.secret && secret !== directorySecret) return error(40001, 'invalid credential');
-      const seesAll = secret === directorySecret || !troubles.has('应用的可见范围不是全校');
-      return { json: ok({ access_token: tokens.give({ seesAll }), expires_in: 7200 }) };
+      const access_token = tokens.give(secret === app.secret ? 'signs in' : 'reads the directory');
+      return { json: ok({ access_token, expires_in: 7200 }) };
     }
-    const token = tokens.read(query.get('access_token') ?? '');
-    if (!token) return error(40014, 'invalid access_token');
+    const who = tokens.read(query.get('access_token') ?? '');
+    if (!who) return error(40014, 'invalid access_token');
     if (troubles.has('服务器 IP 不在企业可信IP中')) return error(60020, 'not allow to access from your ip');
     if (troubles.has('调用过于频繁')) return error(45009, 'api freq out of limit');
     if (path === '/cgi-bin/auth/getuserinfo') return personOf(query.get('code') ?? '');
     if (path === '/cgi-bin/department/list') return { json: ok({ department: departments() }) };
-    if (path === '/cgi-bin/user/list') return usersOf(Number(query.get('department_id')), token.seesAll);
+    if (path === '/cgi-bin/user/list') return usersOf(Number(query.get('department_id')), who);
     return { status: 404, html: 'not found' };
   }
 
