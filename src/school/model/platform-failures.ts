@@ -9,6 +9,7 @@ export const PLATFORM_FAILURES = {
   QUOTA_SPENT: '学校本月在平台上的接口调用次数已用完，请下月重试，或在平台上购买更多次数',
   SECRET_WRONG: '平台不认可应用的密钥，它可能已重置，请用现在的密钥重新添加认证源',
   DIRECTORY_SECRET_WRONG: '平台不认可通讯录专用密钥，请在“配置”中重新填写',
+  SECRET_LOST: '认证源的密钥已无法读取，请重新添加认证源',
   TENANT_WRONG: '平台上没有这个企业标识，请核对后重新添加认证源',
   APP_UNAVAILABLE: '应用在平台上没有发布或已停用，请在平台后台启用它',
   RANGE_TOO_SMALL: '应用看不到整个通讯录，请在平台后台把它的可见范围设为全校',

@@ -62,8 +62,8 @@ export default function DirectorySyncPage() {
 
   function pull(sourceId: string) {
     const steps = async () => {
-      const run = await previewDirectorySync(sourceId);
-      await page.readAgain(); // the preview before it has expired
+      // The preview before it has expired, and one that failed is on the list.
+      const run = await previewDirectorySync(sourceId).finally(() => page.readAgain());
       return run.confirmationRequired
         ? '同步预览已生成。停用比例超过安全阈值，应用前需要明确确认。'
         : '同步预览已生成，请核对变更后应用。';

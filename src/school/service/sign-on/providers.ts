@@ -13,6 +13,7 @@ import type { OfferedSsoProvider, SsoProviderInput, SsoProviderPatch } from '../
 import { ssoProtocolPreset } from '../../model/school-admin-model.ts';
 import { hasStandIn } from './local-work-chat.ts';
 import { ssoProviders } from './tables.ts';
+import { PlatformFailure } from './work-chat.ts';
 
 /** Every provider sends people back here. */
 export const callbackUrl = () => `${readSettings().siteAddress}/api/kelvo/v1/school-sso/callback`;
@@ -75,7 +76,8 @@ export type OpenProvider = NonNullable<Awaited<ReturnType<typeof openProvider>>>
 
 export async function clientSecretOf({ id, clientSecret }: { id: string; clientSecret: string }): Promise<string> {
   const secret = await unseal(clientSecret, placeOf(id));
-  return secret ?? fail(409, 'SECRET_LOST', '认证源的密钥已无法读取，请联系学校管理员重新添加认证源');
+  if (secret === null) throw new PlatformFailure('SECRET_LOST');
+  return secret;
 }
 
 function issuerOf({ providerKind, tenantId, agentId, issuerUrl }: SsoProviderInput): string {
