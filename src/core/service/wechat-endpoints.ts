@@ -90,10 +90,7 @@ export function wechatEndpoints(api: Api) {
   // A script of WeChat's page leads the frame here. For the browser that comes from another site, as would a redirect
   // behind it: it brings no lax cookie and keeps none. So a page of ours takes the next step.
   api.get(WECHAT_RETURN, { access: 'public', raw: true, query: Return }, ({ query, reply }) => {
-    reply.headers({
-      refresh: `0; url=${AUTH}/wechat/finish?${new URLSearchParams(query)}`,
-      'content-type': 'text/html',
-    });
+    reply.type('text/html').header('refresh', `0; url=${AUTH}/wechat/finish?${new URLSearchParams(query)}`);
     return htmlPage('微信确认', '<p>正在确认…</p>');
   });
 
@@ -114,8 +111,8 @@ async function finish(call: FinishCall): Promise<string> {
 }
 
 async function finishSignIn({ db, request, reply }: FinishCall, person: WechatPerson | null, returnTo: string) {
-  reply.clearCookie(STATE_COOKIE, { path: AUTH });
   if (!person) return SCAN_AGAIN;
+  reply.clearCookie(STATE_COOKIE, { path: AUTH });
   await transaction(db, async (tx) => {
     const identity = { kind: 'WECHAT_WEB', subject: person.subject };
     const known = await userOfIdentity(tx, identity);
@@ -128,10 +125,10 @@ async function finishSignIn({ db, request, reply }: FinishCall, person: WechatPe
 
 /** Why a scan didn't prove who she is. A page that asked for a binding has words of its own for these. */
 const NOT_PROVED = {
-  provider_denied: '已取消微信授权，请重新扫码',
-  unavailable: '微信没有确认，请重新扫码',
-  reauth_required: '扫码窗口中登录的不是当前账号，请重新扫码',
-  identity_conflict: '这不是当前账号绑定的微信，请换用绑定的微信扫码',
+  provider_denied: '已取消微信授权，请重新验证',
+  unavailable: '微信没有确认，请重新验证',
+  reauth_required: '扫码窗口中登录的不是当前账号，请重新验证',
+  identity_conflict: '这不是当前账号绑定的微信，请换用绑定的微信重新验证',
 };
 
 async function finishForUser({ db, ctx, query }: FinishCall, person: WechatPerson | null): Promise<string> {

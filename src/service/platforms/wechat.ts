@@ -68,7 +68,8 @@ export async function personOfCode(code: string): Promise<WechatPerson | null> {
   if (!token) return null;
   const openid = textIn(token.openid);
   const person = await ask('userinfo', { access_token: textIn(token.access_token), openid, lang: 'zh_CN' });
-  // The openid is another in each app; the unionid stays when the school gets a new one.
-  const subject = textIn(token.unionid) || textIn(person?.unionid) || openid;
+  // The openid is another in each app. It stands for who has no unionid, not for who could not be asked for it: she would
+  // be somebody else the next time.
+  const subject = textIn(token.unionid) || (person && (textIn(person.unionid) || openid));
   return subject ? { subject, nickname: textIn(person?.nickname).trim() } : null;
 }
