@@ -40,12 +40,14 @@ test('reads every 30 seconds while the page is seen, and drops what comes late',
   await vi.advanceTimersByTimeAsync(120_000);
   expect(requests).toHaveLength(2);
   show('visible');
-  const refusal = new KelvoApiError({ code: null, message: '', requestId: null, details: null }, 403);
-  requests[2]?.reject(refusal);
+  const refusal = (code: string) => new KelvoApiError({ code, message: '', requestId: null, details: null }, 403);
+  requests[2]?.reject(refusal('CONSOLE_CLOSED'));
+  await vi.advanceTimersByTimeAsync(30_000);
+  requests[3]?.reject(refusal('FORBIDDEN'));
   await vi.advanceTimersByTimeAsync(0);
-  expect(told.slice(3)).toEqual(['paused', 'loading', 'forbidden']);
+  expect(told.slice(3)).toEqual(['paused', 'loading', 'paused', 'loading', 'forbidden']);
 
   poller.stop();
   await vi.advanceTimersByTimeAsync(60_000);
-  expect(requests).toHaveLength(3);
+  expect(requests).toHaveLength(4);
 });

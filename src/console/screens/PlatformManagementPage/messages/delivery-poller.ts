@@ -2,6 +2,7 @@ import { KelvoApiError } from '#core/request/errors.ts';
 import { visibilityPoller } from '../../../client/visibility-poller.ts';
 import type { AlertDeliveryList } from '../../../contract/alerts.ts';
 import type { DeliveryEvent } from '../../../model/delivery-records.ts';
+import { isConsoleClosed } from './use-alert-operations.ts';
 
 /** Reads every 30 seconds while the page is seen, and tells what comes of it. */
 export const deliveryPoller = (
@@ -14,6 +15,7 @@ export const deliveryPoller = (
       onLoading: () => tell({ kind: 'loading' }),
       onData: (answer) => tell({ kind: 'read', answer, at: Date.now() }),
       onError: (error) => {
+        if (isConsoleClosed(error)) return tell({ kind: 'paused' });
         const isForbidden = error instanceof KelvoApiError && [401, 403].includes(error.status);
         tell({ kind: isForbidden ? 'forbidden' : 'failed' });
       },
