@@ -6,6 +6,7 @@ import { wecomStandIn } from '#service/platforms/stand-in/wecom.ts';
 import { runTestService } from '#service/testing.ts';
 import { listDirectorySyncRuns } from '../../client/school-admin-api.ts';
 import { directoryEntries, directoryMemberships, organizationUnits } from '../tables.ts';
+import { writeLocalWorkChat } from './local-work-chat.ts';
 import { connectPlatform } from './testing.ts';
 
 const service = runTestService();
@@ -109,4 +110,14 @@ test("another app's secret reads what the sign-in's may not; a wrong one is name
   wecom.troubles.add('应用的可见范围不是全校');
   expect((await (await connect(wecom.directorySecret)).preview()).summary).toMatchObject({ members: 4 });
   await expect((await connect('mistyped')).preview()).rejects.toThrow('通讯录专用密钥');
+});
+
+test('a directory that somebody wrote here stands in for the platform until it is saved empty', async () => {
+  const { preview } = await connect();
+  const write = (departments: string, members: string) =>
+    writeLocalWorkChat(service.db, `https://login.work.weixin.qq.com/${wecom.app.corpId}`, { departments, members });
+  await write('1,教务处', 'sunyue,孙悦');
+  expect((await preview()).summary).toMatchObject({ members: 1 });
+  await write(' ', '');
+  expect((await preview()).summary).toMatchObject({ members: 4 });
 });
