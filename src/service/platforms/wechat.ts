@@ -1,6 +1,6 @@
 import { readSettings } from '../settings.ts';
 import { askPlatform, platformAddress } from './ask-platform.ts';
-import { logRefusal } from './log-refusal.ts';
+import { logNoAnswer, logRefusal } from './log-refusal.ts';
 
 /** Where people see the code that they scan. */
 export const wechatPage = () => platformAddress('https://open.weixin.qq.com');
@@ -42,13 +42,13 @@ export function scanAddress({ returnAddress, state, isInFrame }: Scan): string {
 
 /** Null when WeChat refuses or doesn't answer; the log then says why. */
 async function ask(path: string, query: Record<string, string>): Promise<Record<string, unknown> | null> {
-  const refuse = (code: unknown, words: unknown) => logRefusal('微信登录', code, words, Object.values(query));
+  const sent = Object.values(query);
   try {
     const { content } = await askPlatform(`https://api.weixin.qq.com/sns/${path}?${new URLSearchParams(query)}`);
     if (!content.errcode) return content;
-    refuse(content.errcode, content.errmsg);
+    logRefusal('微信登录', content.errcode, content.errmsg, sent);
   } catch (error) {
-    refuse('', error);
+    logNoAnswer('微信登录', error, sent);
   }
   return null;
 }
