@@ -2,14 +2,13 @@ import { dingtalkStandIn } from './dingtalk.ts';
 import { feishuStandIn } from './feishu.ts';
 import { mailStandIn } from './mail.ts';
 import { type Platform, servePlatforms } from './serve.ts';
+import { smsStandIn } from './sms.ts';
 import { wechatStandIn } from './wechat.ts';
 import { wecomStandIn } from './wecom.ts';
 
 const wechat = wechatStandIn().platforms;
 const wecom = wecomStandIn().platforms;
 const SHARED = 'open.weixin.qq.com';
-
-import { smsStandIn } from './sms.ts';
 
 /** Each host that the service asks, or sends people to. */
 const platforms: Record<string, Platform> = {
