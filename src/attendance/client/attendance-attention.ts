@@ -1,12 +1,12 @@
 import { isDemoClass } from '#core/guest/demo-class.ts';
-import { createDataClient } from '#core/request/transport.ts';
+import { DAILY_WORK, readRows } from '#core/request/daily-work.ts';
+import { createDataClient } from '#core/request/data-client.ts';
 import {
   type AttentionDetailRecord,
   type AttentionEntry,
   readAttentionEntry,
   readAttentionRecord,
 } from '../model/attendance-attention.ts';
-import { DAILY_WORK, readRows } from './daily-work.ts';
 
 const request = createDataClient('考勤关注榜暂时不可用');
 

@@ -1,9 +1,9 @@
 import { isDemoClass } from '#core/guest/demo-class.ts';
 import { isRecord } from '#core/is-record.ts';
-import { createDataClient } from '#core/request/transport.ts';
+import { DAILY_WORK, readRows } from '#core/request/daily-work.ts';
+import { createDataClient } from '#core/request/data-client.ts';
 import { type AttendanceException, readException } from '../model/attendance-exceptions.ts';
 import { type AttendanceHealthDay, readHealthDay } from '../model/attendance-health.ts';
-import { DAILY_WORK, readRows } from './daily-work.ts';
 
 // What the service has worked out of the rolls of a class. Other areas ask here too.
 

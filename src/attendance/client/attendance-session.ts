@@ -2,7 +2,7 @@ import { isDemoClass } from '#core/guest/demo-class.ts';
 import { isRecord } from '#core/is-record.ts';
 import type { AttendanceBatchInput } from '../contract.ts';
 import { normalizeAttendanceRow, type RollRow } from '../model/attendance-row.ts';
-import { AttendanceApiError, attendanceRequest } from './attendance-request.ts';
+import { attendanceFailure, attendanceRequest } from './attendance-request.ts';
 
 /** The roll of a class on a day; `sessionKey` as "morning". */
 export async function fetchAttendanceSession(
@@ -16,7 +16,7 @@ export async function fetchAttendanceSession(
   }
   const query = new URLSearchParams({ date, sessionKey });
   const rows = await attendanceRequest(`classes/${encodeURIComponent(classId)}/attendance?${query}`, { signal });
-  if (!Array.isArray(rows)) throw new AttendanceApiError('考勤数据格式无效。');
+  if (!Array.isArray(rows)) throw attendanceFailure('考勤数据格式无效。');
   return rows.map(normalizeAttendanceRow).filter((row) => row !== null);
 }
 

@@ -1,5 +1,6 @@
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { createDataClient } from '#core/request/transport.ts';
+import { DAILY_WORK } from '#core/request/daily-work.ts';
+import { createDataClient } from '#core/request/data-client.ts';
 import type {
   FollowupEvent,
   FollowupStatus,
@@ -7,7 +8,6 @@ import type {
   NewFollowup,
   StudentFollowup,
 } from '../contract/followups.ts';
-import { DAILY_WORK } from './daily-work.ts';
 
 const request = createDataClient('学生事项跟进服务暂时不可用');
 

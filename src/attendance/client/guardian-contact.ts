@@ -1,7 +1,8 @@
 import * as z from 'zod/mini';
 import { DEMO_READ_ONLY_MESSAGE, isDemoData, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { createDataClient } from '#core/request/transport.ts';
+import { DAILY_WORK } from '#core/request/daily-work.ts';
+import { createDataClient } from '#core/request/data-client.ts';
 import {
   type CampaignSecrets,
   GUARDIAN_DEFAULTS,
@@ -13,7 +14,6 @@ import {
   guardianPolicies,
   type NewGuardianCampaign,
 } from '../contract/guardian-campaigns.ts';
-import { DAILY_WORK } from './daily-work.ts';
 
 const request = createDataClient('家长接入服务暂时不可用');
 

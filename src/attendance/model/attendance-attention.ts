@@ -1,9 +1,9 @@
+import { readCount, readNumber } from '#core/request/read-number.ts';
 import { textOf } from '#core/request/text-of.ts';
 import { readExceptionStatus } from './attendance-exceptions.ts';
 import { isDayText } from './attendance-health.ts';
 import { type EnrollmentStatus, readEnrollmentStatus } from './attendance-row.ts';
 import type { ExceptionCounts, ExceptionStatus } from './attendance-status.ts';
-import { readCount, readNumber } from './read-number.ts';
 
 /** How much a student needs attention after the rolls of the last days. */
 export interface AttentionEntry extends ExceptionCounts {

@@ -1,3 +1,4 @@
+import { readCount } from '#core/request/read-number.ts';
 import { textOf } from '#core/request/text-of.ts';
 import {
   type EnrollmentStatus,
@@ -11,7 +12,6 @@ import {
   type ExceptionStatus,
   exceptionStatuses,
 } from './attendance-status.ts';
-import { readCount } from './read-number.ts';
 
 /** One late, leave or absent mark of a day. */
 export interface AttendanceException {

@@ -1,7 +1,7 @@
+import { readCount, readNumber } from '#core/request/read-number.ts';
 import { textOf } from '#core/request/text-of.ts';
 import { addCalendarDays, calendarDaysFrom, dayText, mondayOf } from '#core/time/school-dates.ts';
 import type { ExceptionCounts } from './attendance-status.ts';
-import { readCount, readNumber } from './read-number.ts';
 
 /** How well a class came to school on one day, all sessions together. */
 export interface AttendanceHealthDay extends ExceptionCounts {

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
+import { fetchDailyWorkContext } from '#core/request/daily-work.ts';
 import { buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
 import { buildClass, buildStaff } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
-import { fetchDailyWorkContext } from '../client/daily-work.ts';
 
 const service = runTestService();
 

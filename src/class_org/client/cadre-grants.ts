@@ -1,5 +1,5 @@
 import { isRecord } from '#core/is-record.ts';
-import { createDataClient } from '#core/request/transport.ts';
+import { createDataClient } from '#core/request/data-client.ts';
 import type { CadreGrant, CadreGrantChange, NewCadreGrant } from '../contract/cadre-grants.ts';
 import { cadreRequest, cadreWrite } from './cadre-request.ts';
 

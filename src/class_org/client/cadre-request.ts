@@ -1,7 +1,7 @@
-import { DAILY_WORK } from '#attendance/client/daily-work.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { arrivesAfterLeaving } from '#core/request/after-leaving.ts';
-import { createDataClient } from '#core/request/transport.ts';
+import { DAILY_WORK } from '#core/request/daily-work.ts';
+import { createDataClient } from '#core/request/data-client.ts';
 
 // The pages say in their own place what went wrong.
 const request = createDataClient('班干部权限服务暂时不可用', () => {});

@@ -1,7 +1,7 @@
 import { randomUuidV4 } from '#core/random-uuid.ts';
+import { createDataClient } from '#core/request/data-client.ts';
 import { isVersionConflictError } from '#core/request/errors.ts';
 import { reportApiError } from '#core/request/report-api-error.ts';
-import { createDataClient } from '#core/request/transport.ts';
 import type {
   DutyRosterContext,
   DutyRosterGrid,

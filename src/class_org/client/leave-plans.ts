@@ -1,30 +1,18 @@
-import { DAILY_WORK, readRows } from '#attendance/client/daily-work.ts';
-import { readNumber } from '#attendance/model/read-number.ts';
 import { isDemoData } from '#core/guest/guest-preview.ts';
-import { isAbortError, KelvoApiError } from '#core/request/errors.ts';
+import { DAILY_WORK, readRows } from '#core/request/daily-work.ts';
+import { createDataClient, type FailureWords } from '#core/request/data-client.ts';
+import { readNumber } from '#core/request/read-number.ts';
 import { textOf } from '#core/request/text-of.ts';
-import { createDataClient } from '#core/request/transport.ts';
 import type { LeavePlan } from '../contract/leave-plans.ts';
 
-/** The message is meant for the person at the screen. */
-export class AttendanceLeaveApiError extends Error {
-  override readonly name = 'AttendanceLeaveApiError';
-  readonly status: number | null;
-  readonly code: string | null;
-  readonly requestId: string | null;
-  readonly details: unknown;
-
-  constructor(message: string, answer?: KelvoApiError) {
-    super(message);
-    this.status = answer?.status ?? null;
-    this.code = answer?.code ?? null;
-    this.requestId = answer?.requestId ?? null;
-    this.details = answer?.details ?? null;
-  }
-}
+const words: FailureWords = {
+  name: 'AttendanceLeaveApiError',
+  unreachable: '暂时无法连接长期请假服务，请检查网络后重试。',
+  wordsFor: ({ status }) => (status === 401 ? '登录已过期，请重新登录。' : undefined),
+};
 
 // The pages say in their own place what could not be read.
-const request = createDataClient('长期请假服务暂时不可用', () => {});
+const request = createDataClient('长期请假服务暂时不可用', () => {}, words);
 
 /** The leave of a class or of one student in it, the latest first. */
 export async function listAttendanceLeavePlans(
@@ -42,15 +30,8 @@ export async function listAttendanceLeavePlans(
     ...(includeCanceled && { includeCanceled: 'true' }),
   });
   const path = `${DAILY_WORK}/classes/${encodeURIComponent(classId)}/attendance-leave-plans`;
-  const answer = await request(query.size > 0 ? `${path}?${query}` : path, { signal }).catch((error: unknown) => {
-    if (isAbortError(error)) throw error;
-    if (!(error instanceof KelvoApiError)) {
-      throw new AttendanceLeaveApiError('暂时无法连接长期请假服务，请检查网络后重试。');
-    }
-    throw new AttendanceLeaveApiError(error.status === 401 ? '登录已过期，请重新登录。' : error.message, error);
-  });
-  if (!Array.isArray(answer)) throw new AttendanceLeaveApiError('长期请假数据格式无效。');
-  return readRows(answer, parseLeavePlan);
+  const answer = await request(query.size > 0 ? `${path}?${query}` : path, { signal });
+  return readRows(answer, parseLeavePlan, '长期请假数据格式无效。');
 }
 
 const dayOf = (value: unknown) => /^\d{4}-\d{2}-\d{2}/.exec(textOf(value))?.[0];

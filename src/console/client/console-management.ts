@@ -1,6 +1,7 @@
 import { isRecord } from '#core/is-record.ts';
+import { createDataClient } from '#core/request/data-client.ts';
 import { throwApiError } from '#core/request/errors.ts';
-import { createDataClient, rawFetch, readJson } from '#core/request/transport.ts';
+import { rawFetch, readJson } from '#core/request/transport.ts';
 import type { ActionProofBinding, ConsoleRole, PlatformAccess } from '../contract/access.ts';
 import type {
   AdminSessionGrantList,

@@ -1,7 +1,8 @@
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
+import { createDataClient } from '#core/request/data-client.ts';
 import { throwApiError } from '#core/request/errors.ts';
-import { apiFetch, createDataClient, readJson } from '#core/request/transport.ts';
+import { apiFetch, readJson } from '#core/request/transport.ts';
 import type {
   ContentTopic,
   EligibleResource,

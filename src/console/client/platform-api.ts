@@ -1,6 +1,7 @@
 import { randomUuidV4 } from '#core/random-uuid.ts';
+import { createDataClient } from '#core/request/data-client.ts';
 import { throwApiError } from '#core/request/errors.ts';
-import { apiFetch, createDataClient, readJson } from '#core/request/transport.ts';
+import { apiFetch, readJson } from '#core/request/transport.ts';
 import type { ErrorGroupDetail, ErrorSummary } from '../analytics/contract/errors.ts';
 import type {
   FeatureAnalysisDetail,

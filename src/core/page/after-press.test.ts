@@ -16,7 +16,7 @@ afterEach(() => {
 test.each(['pointerup', 'pointercancel'])(
   'an answer that comes during a press is given after its click (%s)',
   async (end) => {
-    const { createDataClient } = await import('#core/request/transport.ts');
+    const { createDataClient } = await import('#core/request/data-client.ts');
     const given = vi.fn();
     const read = createDataClient('')('/api/notices').then(given);
     point('pointerdown');

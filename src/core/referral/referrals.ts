@@ -1,8 +1,8 @@
 import * as z from 'zod/mini';
+import { createDataClient } from '#core/request/data-client.ts';
 import { AccountContextChangedError, PreviewWriteBlockedError } from '#core/request/errors.ts';
 import { readAnswer } from '#core/request/read-answer.ts';
 import { reportApiError } from '#core/request/report-api-error.ts';
-import { createDataClient } from '#core/request/transport.ts';
 
 const date = z._default(z.nullable(z.string()), null);
 

@@ -8,22 +8,37 @@ export interface ApiErrorInfo {
   details: unknown;
 }
 
-/** The service answered with a failure. */
+/** A request that failed. The message is meant for the person at the screen. */
 export class KelvoApiError extends Error {
-  override readonly name = 'KelvoApiError';
-  readonly status: number;
+  /** An area may give its failures a name of their own, by which error reports tell them apart. */
+  override readonly name: string;
+  /** Null when no answer came: then nobody knows whether a write was done. */
+  readonly status: number | null;
   readonly code: string | null;
   readonly requestId: string | null;
   readonly details: unknown;
 
-  constructor(info: ApiErrorInfo, status: number) {
-    super(info.message);
+  constructor(
+    { message, code = null, requestId = null, details = null }: { message: string } & Partial<ApiErrorInfo>,
+    status: number | null,
+    name = 'KelvoApiError',
+  ) {
+    super(message);
+    this.name = name;
     this.status = status;
-    this.code = info.code;
-    this.requestId = info.requestId;
-    this.details = info.details;
+    this.code = code;
+    this.requestId = requestId;
+    this.details = details;
   }
 }
+
+/** Whether the service refused with one of these. */
+export const hasStatus = (error: unknown, ...statuses: number[]): error is KelvoApiError =>
+  error instanceof KelvoApiError && error.status !== null && statuses.includes(error.status);
+
+/** Whether the service has said yes or no. What broke off on the way may have been done all the same. */
+export const isAnswered = (error: unknown) =>
+  error instanceof KelvoApiError && error.status !== null && error.status < 500;
 
 /** A write was refused before it was sent: the page shown may not write, or nobody is signed in. */
 export class PreviewWriteBlockedError extends Error {

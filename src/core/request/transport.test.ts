@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { registerGuestAnswerer, setGuestPreview } from '#core/guest/guest-preview.ts';
 import { openTab } from '#core/testing.ts';
+import { askSilently, createDataClient } from './data-client.ts';
 import { AccountContextChangedError, KelvoApiError, PreviewWriteBlockedError } from './errors.ts';
 import { claimContextOwner, setSelectedClassId, storeSelectedContext } from './request-context.ts';
-import { apiFetch, askSilently, createDataClient, type DataMode, registerRouteStatusResolver } from './transport.ts';
+import { apiFetch, type DataMode, registerRouteStatusResolver } from './transport.ts';
 
 const toasts = vi.hoisted(() => ({ toastError: vi.fn() }));
 vi.mock('#core/toasts.tsx', () => toasts);

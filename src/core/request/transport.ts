@@ -4,10 +4,9 @@ import { pressDone } from '#core/page/after-press.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { sendWrite } from './assistant-writes.ts';
 import { noteAnswer, noteUnreachable } from './connection.ts';
-import { AccountContextChangedError, isAbortError, PreviewWriteBlockedError, throwApiError } from './errors.ts';
+import { AccountContextChangedError, isAbortError, PreviewWriteBlockedError } from './errors.ts';
 import { firstAnswer } from './first-answers.ts';
 import { isTelemetry } from './is-telemetry.ts';
-import { reportApiError } from './report-api-error.ts';
 import {
   getSelectedAccountId,
   getSelectedRoleContextId,
@@ -25,7 +24,7 @@ export interface ContextScope {
   roleContextId: string | null;
 }
 
-type RequestTarget = string | URL | Request;
+export type RequestTarget = string | URL | Request;
 
 const ACCOUNT_HEADER = 'X-Kelvo-Account-Context';
 const ROLE_HEADER = 'X-Kelvo-Role-Context';
@@ -221,47 +220,4 @@ export function readJson(response: Response): Promise<unknown> {
     if (error instanceof SyntaxError) return undefined;
     throw error;
   });
-}
-
-const silent = new WeakSet<AbortSignal>();
-
-/** Failures of requests with this signal are not shown: nobody waits for their answers. */
-export function askSilently(signal: AbortSignal): AbortSignal {
-  silent.add(signal);
-  return signal;
-}
-
-/**
- * A client of one area: JSON in, the answer's `data` out. Failures are shown here, once, and thrown on:
- * a page never shows them as a toast again. `fallbackMessage` stands in when the service gives none.
- */
-export function createDataClient(fallbackMessage: string, report: (error: unknown) => void = reportApiError) {
-  const request = createDataClientWithResponse(fallbackMessage, report);
-  return async (target: RequestTarget, init?: RequestInit): Promise<unknown> => (await request(target, init)).data;
-}
-
-/** The same, with what comes beside the data: `meta`, as the next page of a list, and the answer with its headers. */
-export function createDataClientWithResponse(
-  fallbackMessage: string,
-  report: (error: unknown) => void = reportApiError,
-) {
-  return async (
-    target: RequestTarget,
-    init: RequestInit = {},
-  ): Promise<{ data: unknown; meta: unknown; response: Response }> => {
-    try {
-      const headers = new Headers({ Accept: 'application/json' });
-      // Files and forms bring a type of their own.
-      if (typeof init.body === 'string') headers.set('Content-Type', 'application/json');
-      for (const [name, value] of new Headers(init.headers)) headers.set(name, value);
-
-      const response = await apiFetch(target, { credentials: 'include', cache: 'no-store', ...init, headers });
-      const body = await readJson(response);
-      if (!response.ok || !isRecord(body) || body.ok !== true) throwApiError(response, body, fallbackMessage);
-      return { data: body.data, meta: body.meta, response };
-    } catch (error) {
-      if (!isAbortError(error) && !(init.signal && silent.has(init.signal))) report(error);
-      throw error;
-    }
-  };
 }

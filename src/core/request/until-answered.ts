@@ -1,11 +1,17 @@
 import { noteUnreachable, onServiceBack } from './connection.ts';
-import { AccountContextChangedError, isAbortError, KelvoApiError, PreviewWriteBlockedError } from './errors.ts';
+import {
+  AccountContextChangedError,
+  hasStatus,
+  isAbortError,
+  KelvoApiError,
+  PreviewWriteBlockedError,
+} from './errors.ts';
 import { offerSignIn } from './session-over.ts';
 import { LONGEST_SILENCE_MS, withTimeLimit } from './time-limit.ts';
 
 /** Nobody has said no: no answer came, the session or the service was away, or this page may not write. */
 export function isUndecided(error: unknown): boolean {
-  if (error instanceof KelvoApiError) return [401, 408, 429, 502, 503, 504].includes(error.status);
+  if (error instanceof KelvoApiError) return error.status === null || hasStatus(error, 401, 408, 429, 502, 503, 504);
   return (
     error instanceof TypeError || // what fetch throws when the network fails
     error instanceof PreviewWriteBlockedError ||
@@ -47,7 +53,7 @@ export async function untilAnswered<Answer>(
       // What the page itself refuses at first was never sent.
       const isUnsent = tries === 1 && (error instanceof PreviewWriteBlockedError || !isUndecided(error));
       if (isRefused || isUnsent) throw error;
-      isSignedOut = error instanceof KelvoApiError && error.status === 401;
+      isSignedOut = hasStatus(error, 401);
     }
     if (!isSilent && (tries > 1 || Date.now() - begunAt >= LONGEST_SILENCE_MS)) {
       isSilent = true;

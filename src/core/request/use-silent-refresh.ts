@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { useLatest } from '#core/use-latest.ts';
+import { askSilently } from './data-client.ts';
 import { LONGEST_SILENCE_MS, withTimeLimit } from './time-limit.ts';
-import { askSilently } from './transport.ts';
 
 const REFRESH_MS = 5_000;
 

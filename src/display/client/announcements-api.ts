@@ -36,7 +36,7 @@ import {
   type WatchPayloads,
   type WatchQuota,
 } from '../contract/watch.ts';
-import { AnnouncementsApiError, sendDisplayRequest } from './display-request.ts';
+import { displayFailure, sendDisplayRequest } from './display-request.ts';
 
 const classPath = (classId: string) => `classes/${encodeURIComponent(classId)}`;
 const devicePath = (deviceId: string) => `display-devices/${encodeURIComponent(deviceId)}`;
@@ -50,7 +50,7 @@ const write = (method: 'POST' | 'PUT', body: object, key?: string, signal?: Abor
 });
 
 function valid<Answer>(answer: Answer | null, refusal: string): Answer {
-  if (answer === null) throw new AnnouncementsApiError(refusal);
+  if (answer === null) throw displayFailure(refusal);
   return answer;
 }
 

@@ -1,6 +1,6 @@
 import { isRecord } from '#core/is-record.ts';
+import { createDataClient } from '#core/request/data-client.ts';
 import { textOf } from '#core/request/text-of.ts';
-import { createDataClient } from '#core/request/transport.ts';
 import type { LiveSessionGrant } from '../contract/watch.ts';
 
 export interface LiveVideoEvents {

@@ -1,6 +1,6 @@
 import * as z from 'zod/mini';
+import { createDataClient } from '#core/request/data-client.ts';
 import { readAnswer } from '#core/request/read-answer.ts';
-import { createDataClient } from '#core/request/transport.ts';
 import type { CheckinTask } from '../contract/checkin.ts';
 import { type TasksAsked, taskListPath } from '../contract/task-lists.ts';
 

@@ -1,5 +1,5 @@
+import { createDataClient } from '#core/request/data-client.ts';
 import { isAbortError, KelvoApiError, messageOf } from '#core/request/errors.ts';
-import { createDataClient } from '#core/request/transport.ts';
 
 const GRADES = '/api/kelvo/v1/grades';
 
@@ -53,7 +53,7 @@ export async function readView<Data extends object>(
   } catch (error) {
     if (isAbortError(error)) throw error;
     const message = messageOf(error, fallbackMessage);
-    if (!(error instanceof KelvoApiError)) return { kind: 'unavailable', message };
+    if (!(error instanceof KelvoApiError) || error.status === null) return { kind: 'unavailable', message };
     return { kind: 'unavailable', message, httpStatus: error.status, ...(error.code !== null && { code: error.code }) };
   }
 }

@@ -1,5 +1,6 @@
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { apiFetch, createDataClient } from '#core/request/transport.ts';
+import { createDataClient } from '#core/request/data-client.ts';
+import { apiFetch } from '#core/request/transport.ts';
 import { PICTURE_MAX_BYTES, PICTURE_TYPES } from '../contract/checkin.ts';
 
 const request = createDataClient('图片上传失败，请稍后重试');

@@ -1,7 +1,7 @@
 import * as z from 'zod/mini';
-import { DAILY_WORK } from '#attendance/client/daily-work.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { createDataClient } from '#core/request/transport.ts';
+import { DAILY_WORK } from '#core/request/daily-work.ts';
+import { createDataClient } from '#core/request/data-client.ts';
 import {
   type AchievementBook,
   achievementBook,

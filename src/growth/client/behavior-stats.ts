@@ -1,8 +1,8 @@
 import * as z from 'zod/mini';
-import { DAILY_WORK } from '#attendance/client/daily-work.ts';
 import { isDemoData } from '#core/guest/guest-preview.ts';
+import { DAILY_WORK } from '#core/request/daily-work.ts';
+import { createDataClient } from '#core/request/data-client.ts';
 import { readAnswer } from '#core/request/read-answer.ts';
-import { createDataClient } from '#core/request/transport.ts';
 import { type BehaviorStatsResult, type BehaviorStatsState, noBehaviorStats } from '../contract/behavior-stats.ts';
 import { behaviorCountMap } from '../model/behavior-counts.ts';
 

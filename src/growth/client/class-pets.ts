@@ -1,4 +1,4 @@
-import { dailyWorkRequest, dailyWorkWrite, numberOr, numberOrNull, readRows } from '#attendance/client/daily-work.ts';
+import { dailyWorkRequest, dailyWorkWrite, numberOr, numberOrNull, readRows } from '#core/request/daily-work.ts';
 import { textOf, textOrNull } from '#core/request/text-of.ts';
 
 /** What is stored of a student's pet; level, stage and mood follow from the growth value. */

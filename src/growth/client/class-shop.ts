@@ -1,4 +1,4 @@
-import { dailyWorkRequest, dailyWorkWrite, numberOr, readRows } from '#attendance/client/daily-work.ts';
+import { dailyWorkRequest, dailyWorkWrite, numberOr, readRows } from '#core/request/daily-work.ts';
 import { textOf, textOrNull } from '#core/request/text-of.ts';
 import type { ContextScope } from '#core/request/transport.ts';
 import type { NewClassReward, RewardSchemeDraft } from '../contract/class-shop.ts';

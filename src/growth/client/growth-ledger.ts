@@ -1,5 +1,5 @@
-import { dailyWorkRequest, dailyWorkWrite, numberOr, readRows } from '#attendance/client/daily-work.ts';
 import { isRecord } from '#core/is-record.ts';
+import { dailyWorkRequest, dailyWorkWrite, numberOr, readRows } from '#core/request/daily-work.ts';
 import { textOf, textOrNull } from '#core/request/text-of.ts';
 import type { ContextScope } from '#core/request/transport.ts';
 import { tellApart } from '#roster/model/student-names.ts';

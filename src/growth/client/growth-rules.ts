@@ -1,4 +1,4 @@
-import { dailyWorkRequest, dailyWorkWrite, numberOr, readRows } from '#attendance/client/daily-work.ts';
+import { dailyWorkRequest, dailyWorkWrite, numberOr, readRows } from '#core/request/daily-work.ts';
 import { textOrNull } from '#core/request/text-of.ts';
 import { type ContextScope, scopeContextHeaders } from '#core/request/transport.ts';
 import type { GrowthRuleDraft } from '../contract/growth-rules.ts';

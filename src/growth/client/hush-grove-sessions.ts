@@ -1,4 +1,4 @@
-import { dailyWorkWrite } from '#attendance/client/daily-work.ts';
+import { dailyWorkWrite } from '#core/request/daily-work.ts';
 
 /** A quiet time of the whole class that pays wood into the store of its island. */
 export interface HushGroveSession {

@@ -1,6 +1,6 @@
 import { DEMO_READ_ONLY_MESSAGE, isDemoData, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { createDataClient } from '#core/request/transport.ts';
+import { createDataClient } from '#core/request/data-client.ts';
 import type { GuardianInvite, GuardianLink, NewGuardianInvite } from '../contract/guardians.ts';
 
 const DAILY_WORK = '/api/kelvo/v1/daily-work';

@@ -1,6 +1,6 @@
 import { isDemoData } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
-import { isAbortError, messageOf } from '#core/request/errors.ts';
+import { isAbortError, KelvoApiError, messageOf } from '#core/request/errors.ts';
 import { readAnswer } from '#core/request/read-answer.ts';
 import {
   GRANT_TOKEN_PATTERN,
@@ -20,22 +20,14 @@ import {
   seatingProfileGrant,
   seatingProfileSnapshot,
 } from '../contract/private-profile.ts';
-import {
-  classPath,
-  demandIdempotencyKey,
-  ROSTER,
-  RosterRequestError,
-  rosterRequest,
-  rosterWrite,
-  studentPath,
-} from './request.ts';
+import { classPath, demandIdempotencyKey, ROSTER, rosterRequest, rosterWrite, studentPath } from './request.ts';
 
 export type ProfileSummaryResult =
   { kind: 'ready'; summary: ProfileSummary } | { kind: 'unavailable'; message: string; httpStatus?: number };
 
 /** Nothing is sent with a token that cannot be one. */
 function demandToken(grantToken: string, refusal: string): void {
-  if (!GRANT_TOKEN_PATTERN.test(grantToken)) throw new RosterRequestError(refusal, 401);
+  if (!GRANT_TOKEN_PATTERN.test(grantToken)) throw new KelvoApiError({ message: refusal }, 401);
 }
 
 /** Never throws but for aborts. */
@@ -53,8 +45,8 @@ export async function getStudentProfileSummary(studentId: string, signal?: Abort
   } catch (error) {
     if (isAbortError(error)) throw error;
     const message = messageOf(error, '暂时无法读取学生画像摘要');
-    if (!(error instanceof RosterRequestError)) return { kind: 'unavailable', message };
-    return { kind: 'unavailable', message, httpStatus: error.httpStatus };
+    if (!(error instanceof KelvoApiError) || error.status === null) return { kind: 'unavailable', message };
+    return { kind: 'unavailable', message, httpStatus: error.status };
   }
 }
 

@@ -1,30 +1,18 @@
 import { clearClassListCache } from '#core/classes/workspace-classes.ts';
-import { DEMO_READ_ONLY_MESSAGE, isDemoData, requestGuestLogin } from '#core/guest/guest-preview.ts';
-import { isRecord } from '#core/is-record.ts';
+import { DEMO_READ_ONLY_MESSAGE, isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { isAbortError, parseErrorEnvelope } from '#core/request/errors.ts';
+import { createDataClient } from '#core/request/data-client.ts';
+import { hasStatus, KelvoApiError } from '#core/request/errors.ts';
 import { reportApiError } from '#core/request/report-api-error.ts';
-import { apiFetch, readJson } from '#core/request/transport.ts';
 
 export const ROSTER = '/api/kelvo/v1/roster';
 export const classPath = (classId: string) => `${ROSTER}/classes/${encodeURIComponent(classId)}`;
 export const studentPath = (studentId: string) => `${ROSTER}/students/${encodeURIComponent(studentId)}`;
 
-/** The message is meant for the person at the screen. */
-export class RosterRequestError extends Error {
-  override readonly name = 'RosterRequestError';
-  readonly httpStatus: number;
-  readonly code: string | null;
-
-  constructor(message: string, httpStatus: number, code: string | null = null) {
-    super(message);
-    this.httpStatus = httpStatus;
-    this.code = code;
-  }
-}
-
 /** Somebody else has changed the record meanwhile. */
-export const isStale = (error: unknown) => error instanceof RosterRequestError && error.httpStatus === 409;
+export const isStale = (error: unknown) => hasStatus(error, 409);
+
+const words = { name: 'RosterRequestError' };
 
 /** The answer's `data`. A failure has been shown once when it reaches the caller, unless that wants to show it itself. */
 export async function rosterRequest(
@@ -33,27 +21,16 @@ export async function rosterRequest(
   report: (error: unknown) => void = reportApiError,
 ): Promise<unknown> {
   const isWrite = (init.method ?? 'GET') !== 'GET';
-  if (isWrite && isDemoData()) {
+  if (isWrite && isGuestPreview()) {
     requestGuestLogin();
-    const refusal = new RosterRequestError(DEMO_READ_ONLY_MESSAGE, 403);
+    const refusal = new KelvoApiError({ message: DEMO_READ_ONLY_MESSAGE }, 403, words.name);
     report(refusal);
     throw refusal;
   }
-  const headers = new Headers({ Accept: 'application/json' });
-  if (init.body) headers.set('Content-Type', 'application/json');
-  for (const [name, value] of new Headers(init.headers)) headers.set(name, value);
   try {
-    const response = await apiFetch(path, { credentials: 'include', cache: 'no-store', ...init, headers });
-    if (isWrite) clearClassListCache();
-    const body = await readJson(response);
-    if (response.ok && isRecord(body) && body.ok === true && 'data' in body) return body.data;
-    const { message, code } = parseErrorEnvelope(response, body, '名册服务暂时不可用');
-    throw new RosterRequestError(message, response.status, code);
-  } catch (error) {
-    if (isAbortError(error)) throw error;
-    if (isWrite) clearClassListCache();
-    report(error);
-    throw error;
+    return await createDataClient('名册服务暂时不可用', report, words)(path, init);
+  } finally {
+    if (isWrite) clearClassListCache(); // without an answer, it may have been done
   }
 }
 

@@ -1,6 +1,6 @@
 import { isDemoData } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
-import { createDataClient } from '#core/request/transport.ts';
+import { createDataClient } from '#core/request/data-client.ts';
 import type { CockpitQuery, CockpitStudentRow, RosterOverview } from '../contract/roster-overview.ts';
 
 const REQUEST_ORDER = ['view', 'attendance', 'homework', 'sort', 'order', 'page', 'pageSize'] as const;

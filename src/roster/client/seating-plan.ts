@@ -1,9 +1,10 @@
 import { desktopScopeToken, lockDesktopScope, writeDesktopCache } from '#core/desktop/desktop.ts';
 import { isDemoData } from '#core/guest/guest-preview.ts';
+import { hasStatus } from '#core/request/errors.ts';
 import { readAnswer } from '#core/request/read-answer.ts';
 import { isDemoId } from '#core/request/request-context.ts';
 import { type SeatingPlanRecord, type SeatPlanRecord, seatingPlanRecord } from '../contract/seating-plan.ts';
-import { classPath, demandIdempotencyKey, RosterRequestError, rosterRequest, rosterWrite } from './request.ts';
+import { classPath, demandIdempotencyKey, rosterRequest, rosterWrite } from './request.ts';
 
 const pathOf = (classId: string) => `${classPath(classId)}/seating-plan`;
 const storageKey = (classId: string) => `kelvo.class-seating-plan.v1:${encodeURIComponent(classId)}`;
@@ -20,7 +21,7 @@ export async function getSeatingPlan(classId: string, signal?: AbortSignal): Pro
     keepCopy(record);
     return record;
   } catch (error) {
-    if (error instanceof RosterRequestError && [401, 403].includes(error.httpStatus)) lockDesktopScope(offlineScope);
+    if (hasStatus(error, 401, 403)) lockDesktopScope(offlineScope);
     throw error;
   }
 }

@@ -1,10 +1,7 @@
 import { clearClassListCache } from '#core/classes/workspace-classes.ts';
 import { saveFile } from '#core/files/save-file.ts';
-import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { isAbortError, parseErrorEnvelope } from '#core/request/errors.ts';
-import { reportApiError } from '#core/request/report-api-error.ts';
-import { apiFetch, readJson } from '#core/request/transport.ts';
+import { createDataClient, createFileClient } from '#core/request/data-client.ts';
 import type {
   ImportPrecheckRequest,
   ImportPrecheckResult,
@@ -16,50 +13,19 @@ import type {
 import { mapInSlices } from '../model/import/in-slices.ts';
 
 const IMPORT = '/api/kelvo/v1/student-import';
-const NO_ANSWER = '网络异常，请检查连接';
 
-/** The message is meant for the person at the screen. */
-export class StudentImportRequestError extends Error {
-  override readonly name = 'StudentImportRequestError';
-  /** 0 when no answer came. */
-  readonly status: number;
-
-  constructor(message: string, status: number) {
-    super(message);
-    this.status = status;
-  }
-}
-
-/** Sends and reads; a failure has been shown once when it reaches the caller. */
-async function request<Answer>(
-  path: string,
-  init: RequestInit,
-  read: (response: Response) => Promise<Answer>,
-): Promise<Answer> {
-  try {
-    return await read(await apiFetch(IMPORT + path, { credentials: 'include', cache: 'no-store', ...init }));
-  } catch (error) {
-    if (isAbortError(error)) throw error;
-    const failure = error instanceof StudentImportRequestError ? error : new StudentImportRequestError(NO_ANSWER, 0);
-    reportApiError(failure);
-    throw failure;
-  }
-}
-
-function studentImportRequest(path: string, init: RequestInit = {}): Promise<unknown> {
-  const headers = new Headers({ Accept: 'application/json', ...(init.headers as Record<string, string>) });
-  return request(path, { ...init, headers }, async (response) => {
-    const body = await readJson(response);
-    if (response.ok && isRecord(body) && body.ok === true) return body.data;
-    const { message } = parseErrorEnvelope(response, body, '学生导入服务暂不可用');
-    throw new StudentImportRequestError(message, response.status);
-  });
-}
+const words = { name: 'StudentImportRequestError', unreachable: '网络异常，请检查连接' };
+const request = createDataClient('学生导入服务暂不可用', undefined, words);
+const studentImportRequest = (path: string, init?: RequestInit) => request(IMPORT + path, init);
+const readFile = createFileClient('文件下载失败，请稍后重试', undefined, {
+  ...words,
+  wordsFor: () => '文件下载失败，请稍后重试',
+});
 
 const post = (path: string, json: string | Blob, idempotencyKey: string) =>
   studentImportRequest(path, {
     method: 'POST',
-    headers: { 'Idempotency-Key': idempotencyKey, 'Content-Type': 'application/json' },
+    headers: { 'Idempotency-Key': idempotencyKey, 'Content-Type': 'application/json' }, // a Blob has none
     body: json,
   });
 
@@ -115,9 +81,5 @@ export async function commitStudentImport(taskId: string, transferPolicy?: Trans
 
 /** Saves a file of the service under `fileName`: the template, or the rows that failed. */
 export async function downloadStudentImportFile(path: string, fileName: string): Promise<void> {
-  const file = await request(path, {}, async (response) => {
-    if (!response.ok) throw new StudentImportRequestError('文件下载失败，请稍后重试', response.status);
-    return response.blob();
-  });
-  saveFile(file, fileName);
+  saveFile((await readFile(IMPORT + path)).file, fileName);
 }

@@ -1,9 +1,9 @@
 import { desktopScopeToken, lockDesktopScope, writeDesktopCache } from '#core/desktop/desktop.ts';
 import { DEMO_CLASS_ID } from '#core/guest/demo-class.ts';
 import { isDemoData } from '#core/guest/guest-preview.ts';
-import { isAbortError, messageOf } from '#core/request/errors.ts';
+import { hasStatus, isAbortError, KelvoApiError, messageOf } from '#core/request/errors.ts';
 import { type BasicInfo, type RosterStudent, rosterStudents, type StudentRecord, studentRecord } from '../contract.ts';
-import { classPath, RosterRequestError, rosterRequest, rosterWrite, studentPath } from './request.ts';
+import { classPath, rosterRequest, rosterWrite, studentPath } from './request.ts';
 
 export type StudentRecordResult = { kind: 'ready'; student: StudentRecord } | { kind: 'unavailable'; message: string };
 
@@ -54,10 +54,9 @@ export async function listClassStudents(
   } catch (error) {
     if (isAbortError(error)) throw error;
     const message = messageOf(error, '暂时无法连接学生服务');
-    if (!(error instanceof RosterRequestError)) return { kind: 'unavailable', message };
-    const { httpStatus } = error;
-    if (httpStatus === 401 || httpStatus === 403) lockDesktopScope(offlineScope);
-    return { kind: 'unavailable', message, httpStatus };
+    if (!(error instanceof KelvoApiError) || error.status === null) return { kind: 'unavailable', message };
+    if (hasStatus(error, 401, 403)) lockDesktopScope(offlineScope);
+    return { kind: 'unavailable', message, httpStatus: error.status };
   }
 }
 

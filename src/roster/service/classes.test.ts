@@ -60,7 +60,7 @@ test('a new class stands in the list at once, for its teacher alone', async () =
   expect(space.authorization.allowedActions).toContain('SPACE_ARCHIVE');
 
   signInAs(service, await buildTeacher(db));
-  await expect(getClassSpaceContext(classId)).rejects.toMatchObject({ httpStatus: 403 });
+  await expect(getClassSpaceContext(classId)).rejects.toMatchObject({ status: 403 });
 });
 
 test('classes run by grade, whichever way their names tell it', async () => {
@@ -103,7 +103,7 @@ test('of two renames at the same time one is told to read again', async () => {
     ['初一2班', '初一3班'].map((name) => updateClass(classId, { name, expectedVersion: 1 })),
   );
   expect(renames.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected']);
-  expect(renames.find(({ status }) => status === 'rejected')).toMatchObject({ reason: { httpStatus: 409 } });
+  expect(renames.find(({ status }) => status === 'rejected')).toMatchObject({ reason: { status: 409 } });
 });
 
 test('the officers’ chart and the duty roster follow the name of their class until they are called otherwise', async () => {
@@ -174,7 +174,7 @@ test("a school's class must be empty, and only its leaders open the bin", async 
   const body = { expectedVersion: 1, reason: '误建的重复班级' };
 
   signInAs(service, colleague, accountId);
-  await expect(archiveClass(classId, body)).rejects.toMatchObject({ httpStatus: 403 });
+  await expect(archiveClass(classId, body)).rejects.toMatchObject({ status: 403 });
   signInAs(service, homeroom, accountId);
   await expect(archiveClass(classId, body)).rejects.toThrow('班级仍有在班学生');
   expect(await namesOf()).toEqual(['初二3班']);
@@ -184,7 +184,7 @@ test("a school's class must be empty, and only its leaders open the bin", async 
   expect(await listClassRecycleBin()).toMatchObject([{ reason: body.reason }]);
   signInAs(service, colleague, accountId);
   expect(await listClassRecycleBin()).toEqual([]);
-  await expect(purgeClass(classId, 2)).rejects.toMatchObject({ httpStatus: 403 });
+  await expect(purgeClass(classId, 2)).rejects.toMatchObject({ status: 403 });
   signInAs(service, administrator, accountId);
   await purgeClass(classId, 2);
   expect(await listClassRecycleBin()).toEqual([]);

@@ -55,7 +55,7 @@ test('a private profile opens to the one who unlocked it, and only for a while',
   const save = (key: string) => saveStudentPrivateProfile(studentId, grantToken, change, key);
   expect(await save('save-height-1')).toMatchObject({ version: 1, idempotentReplay: false });
   expect(await save('save-height-1')).toMatchObject({ version: 1, idempotentReplay: true });
-  await expect(save('save-height-2')).rejects.toMatchObject({ httpStatus: 409 });
+  await expect(save('save-height-2')).rejects.toMatchObject({ status: 409 });
 
   const { dimensions } = await getStudentPrivateProfile(studentId, grantToken);
   expect(dimensions.map(({ value, version }) => [value, version])).toEqual([
@@ -68,10 +68,10 @@ test('a private profile opens to the one who unlocked it, and only for a while',
   });
 
   signInAs(service, administrator, accountId); // may unlock it too, but not with somebody else's grant
-  await expect(getStudentPrivateProfile(studentId, grantToken)).rejects.toMatchObject({ httpStatus: 410 });
+  await expect(getStudentPrivateProfile(studentId, grantToken)).rejects.toMatchObject({ status: 410 });
   signInAs(service, homeroom, accountId);
   await service.db.update(grants).set({ expiresAt: new Date() }).where(eq(grants.target, studentId));
-  await expect(getStudentPrivateProfile(studentId, grantToken)).rejects.toMatchObject({ httpStatus: 410 });
+  await expect(getStudentPrivateProfile(studentId, grantToken)).rejects.toMatchObject({ status: 410 });
 });
 
 test('sensitive details wait for the confirmation of the same person, and leave a trace', async () => {
@@ -82,9 +82,9 @@ test('sensitive details wait for the confirmation of the same person, and leave 
 
   const { token } = await createProfileAccessRequest(studentId);
   expect(await getProfileAccessStatus(token)).toEqual({ status: 'WAITING' });
-  await expect(getStudentPrivateDetail(studentId, token)).rejects.toMatchObject({ httpStatus: 410 });
+  await expect(getStudentPrivateDetail(studentId, token)).rejects.toMatchObject({ status: 410 });
   signInAs(service, administrator);
-  await expect(confirmProfileAccess(token)).rejects.toMatchObject({ httpStatus: 410 });
+  await expect(confirmProfileAccess(token)).rejects.toMatchObject({ status: 410 });
 
   signInAs(service, homeroom);
   await expect(confirmProfileAccess(token)).rejects.toThrow('还没有收到手机上的确认');
@@ -96,7 +96,7 @@ test('sensitive details wait for the confirmation of the same person, and leave 
     extendedInfo: { idCardNumber: '330106201203180000', nativePlace: '杭州' },
   });
   const otherId = await buildStudent(service.db, accountId, classId);
-  await expect(getStudentPrivateDetail(otherId, token)).rejects.toMatchObject({ httpStatus: 410 });
+  await expect(getStudentPrivateDetail(otherId, token)).rejects.toMatchObject({ status: 410 });
 
   await createProfileAccessRequest(studentId);
   const confirmed = { confirmByName: '林晓', studentName: '陈思远', confirmAt: expect.any(String) };

@@ -76,7 +76,7 @@ test('a misspelt name is corrected by whoever may change the file, and the audit
   const { version } = await updateStudentBasicInfo(studentId, 1, { fullName: ' 李梓轩 ' });
   expect(await namesIn(classId)).toEqual(['李梓轩']);
   await expect(updateStudentBasicInfo(studentId, version, { fullName: '男' })).rejects.toMatchObject({
-    httpStatus: 400,
+    status: 400,
   });
   await updateStudentBasicInfo(studentId, version, { fullName: '李梓轩', dormitory: '301' });
   const notes = await service.db.select().from(auditEvents).where(eq(auditEvents.action, 'STUDENT_RENAMED'));
@@ -111,7 +111,7 @@ test('of two teachers who change the same student the second is told', async () 
   const { version, class: home } = await read(studentId);
   await updateStudentBasicInfo(studentId, version, { dormitory: '301' });
   await expect(updateStudentBasicInfo(studentId, version, { dormitory: '302' })).rejects.toMatchObject({
-    httpStatus: 409,
+    status: 409,
   });
   const membershipVersion = home?.membershipVersion ?? 0;
   await updateStudentClassPositions(classId, studentId, membershipVersion, ['班长']);
@@ -143,7 +143,7 @@ test('a student is in one standard class at a time and keeps the clubs when chan
   expect(await read(studentId)).toMatchObject({ class: { id: otherId }, clubMembershipTags: ['合唱团'] });
 
   const again = { ...move(clubId), expectedStudentVersion: 2 };
-  await expect(transferStudent(studentId, again)).rejects.toMatchObject({ httpStatus: 409 });
+  await expect(transferStudent(studentId, again)).rejects.toMatchObject({ status: 409 });
   const clubOnlyId = await buildStudent(db, teacher.accountId, clubId, { fullName: '王越', type: 'CLUB' });
   await transferStudent(clubOnlyId, move(classId));
   expect([await namesIn(classId), await namesIn(clubId)]).toEqual([['王越'], ['陈思远', '王越']]);
@@ -164,7 +164,7 @@ test('an archived student waits in the last class, comes back, or goes for good 
       expectedStudentVersion: (await read(studentId)).version,
       confirmationName,
     });
-  await expect(remove('陈思远')).rejects.toMatchObject({ httpStatus: 409 });
+  await expect(remove('陈思远')).rejects.toMatchObject({ status: 409 });
 
   await archiveStudent(studentId, { expectedStudentVersion: 1, reason });
   expect([await namesIn(classId), await namesIn(classId, 'ARCHIVED')]).toEqual([[], ['陈思远']]);
@@ -173,7 +173,7 @@ test('an archived student waits in the last class, comes back, or goes for good 
   expect([await namesIn(clubId), await namesIn(formerId)]).toEqual([['陈思远'], []]);
 
   await archiveStudent(studentId, { expectedStudentVersion: 3, reason });
-  await expect(remove('陈思')).rejects.toMatchObject({ httpStatus: 400 });
+  await expect(remove('陈思')).rejects.toMatchObject({ status: 400 });
   await remove(' 陈思远 ');
   expect(await namesIn(classId, 'ARCHIVED')).toEqual([]);
 });
@@ -190,7 +190,7 @@ test("a club's teacher sees the student without the family, and only the home cl
 
   signInAs(service, coach, accountId);
   expect(await read(studentId)).toMatchObject({ fullName: '陈思远', guardianPhone: null });
-  await expect(updateStudentBasicInfo(studentId, 1, { dormitory: '1' })).rejects.toMatchObject({ httpStatus: 403 });
+  await expect(updateStudentBasicInfo(studentId, 1, { dormitory: '1' })).rejects.toMatchObject({ status: 403 });
   signInAs(service, teacher, accountId);
   expect(await read(studentId)).toMatchObject({ guardianPhone });
   await updateStudentBasicInfo(studentId, 1, { dormitory: '1' });

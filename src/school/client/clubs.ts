@@ -1,6 +1,6 @@
 import { announceClassesChanged, clearClassListCache } from '#core/classes/workspace-classes.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { createDataClient } from '#core/request/transport.ts';
+import { createDataClient } from '#core/request/data-client.ts';
 import {
   type Club,
   type ClubStaff,

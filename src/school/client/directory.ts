@@ -1,4 +1,4 @@
-import { createDataClient } from '#core/request/transport.ts';
+import { createDataClient } from '#core/request/data-client.ts';
 import {
   DIRECTORY_PAGE_SIZE,
   type DirectoryContext,

@@ -1,6 +1,6 @@
 import * as z from 'zod/mini';
+import { createDataClient } from '#core/request/data-client.ts';
 import { readAnswer } from '#core/request/read-answer.ts';
-import { createDataClient } from '#core/request/transport.ts';
 import type { MemberRole, OrganizationMembers } from '../contract/members.ts';
 import type { NewOrganization, Region, RegionLevel, SchoolLookupRow } from '../contract.ts';
 

@@ -1,5 +1,5 @@
 import { isRecord } from '#core/is-record.ts';
-import { createDataClientWithResponse } from '#core/request/transport.ts';
+import { createDataClientWithResponse } from '#core/request/data-client.ts';
 import {
   type NewTeachingAssignment,
   normalizeTeacherProfiles,

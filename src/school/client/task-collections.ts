@@ -1,5 +1,5 @@
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { createDataClient } from '#core/request/transport.ts';
+import { createDataClient } from '#core/request/data-client.ts';
 import {
   type CollectionTransition,
   type NewTaskCollection,

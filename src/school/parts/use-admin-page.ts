@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { KelvoApiError, messageOf } from '#core/request/errors.ts';
+import { hasStatus, messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 
 /**
@@ -24,7 +24,7 @@ export function useAdminPage<Data>(name: string, read: (signal: AbortSignal) => 
     }
   }
 
-  const isForbidden = load.error instanceof KelvoApiError && [401, 403].includes(load.error.status);
+  const isForbidden = hasStatus(load.error, 401, 403);
   return {
     data: load.data,
     isLoading: load.isFetching,

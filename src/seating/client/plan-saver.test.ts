@@ -68,6 +68,6 @@ test.each([
   await expect(homeroom(one, 0, network)).rejects.toThrow();
   await colleague(other, version);
   const edited = { ...one, generation: { ...one.generation, seed: 7 } };
-  await expect(homeroom(edited, 0)).rejects.toMatchObject({ httpStatus: 409 });
+  await expect(homeroom(edited, 0)).rejects.toMatchObject({ status: 409 });
   expect(await saved()).toEqual([version + 1, 'other']);
 });

@@ -1,5 +1,6 @@
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { isStale, RosterRequestError } from '#roster/client/request.ts';
+import { isAnswered } from '#core/request/errors.ts';
+import { isStale } from '#roster/client/request.ts';
 import { saveSeatingPlan } from '#roster/client/seating-plan.ts';
 import type { SeatingPlanRecord, SeatPlanRecord } from '#roster/contract/seating-plan.ts';
 
@@ -32,7 +33,7 @@ export function createPlanSaver() {
       unanswered = null;
       return record;
     } catch (error) {
-      if (error instanceof RosterRequestError && error.httpStatus < 500) unanswered = null;
+      if (isAnswered(error)) unanswered = null;
       if (patience.signal.aborted && !signal.aborted) throw new Error(UNANSWERED);
       throw error;
     } finally {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
-import { RosterRequestError } from '#roster/client/request.ts';
+import { KelvoApiError } from '#core/request/errors.ts';
 import type { ClassSpaceContext } from '#roster/contract/class-context.ts';
 import { rosterStudent } from '#roster/contract.ts';
 import { loadSeatingClassData, type SeatingDataLoaders } from './seating-data.ts';
@@ -50,7 +50,7 @@ test.each<[string, Partial<SeatingDataLoaders>, object]>([
   ],
   [
     'a strange class',
-    { loadClassContext: fail(new RosterRequestError('无权', 403)) },
+    { loadClassContext: fail(new KelvoApiError({ message: '无权' }, 403)) },
     { kind: 'forbidden', message: '无权' },
   ],
   ['no answer', { loadClassContext: fail(new Error('')) }, { kind: 'error', message: '暂时无法读取班级空间。' }],

@@ -1,7 +1,6 @@
 import { type ClassListResult, type ClassRecord, listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
-import { isAbortError, messageOf } from '#core/request/errors.ts';
+import { isAbortError, KelvoApiError, messageOf } from '#core/request/errors.ts';
 import { getClassSpaceContext } from '#roster/client/class-context.ts';
-import { RosterRequestError } from '#roster/client/request.ts';
 import { type ClassStudentsResult, listClassStudents } from '#roster/client/students.ts';
 import type { ClassSpaceContext } from '#roster/contract/class-context.ts';
 import { seatingStudentsOf } from '../model/seating-student.ts';
@@ -50,7 +49,7 @@ export async function loadSeatingClassData(
     classContext = await loadClassContext(selectedClass.id, signal);
   } catch (error) {
     if (isAbortError(error)) throw error;
-    const httpStatus = error instanceof RosterRequestError ? error.httpStatus : undefined;
+    const httpStatus = error instanceof KelvoApiError ? (error.status ?? undefined) : undefined;
     return failure({ message: messageOf(error, '暂时无法读取班级空间。'), httpStatus }, classes);
   }
   const { id, authorization } = classContext.space;

@@ -1,6 +1,6 @@
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { createDataClient } from '#core/request/transport.ts';
+import { createDataClient } from '#core/request/data-client.ts';
 import type { CalendarEvent, CalendarEventsResult, CalendarSourceResult } from './calendar-events.ts';
 import type { CalendarSubscription, HolidayFeed, SchoolEvent } from './contract.ts';
 

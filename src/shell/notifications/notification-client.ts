@@ -1,6 +1,6 @@
 import { isRecord } from '#core/is-record.ts';
+import { createDataClient } from '#core/request/data-client.ts';
 import { textOf } from '#core/request/text-of.ts';
-import { createDataClient } from '#core/request/transport.ts';
 import { courseDetailsFromPayload, type NotificationItem, normalizeNotificationType } from './notification.ts';
 
 const NOTIFICATIONS = '/api/notifications';

@@ -1,9 +1,9 @@
 import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
 import { assertSetOffByUser } from '#core/request/assistant-writes.ts';
-import { isAbortError, isVersionConflictError, KelvoApiError } from '#core/request/errors.ts';
+import { createDataClient } from '#core/request/data-client.ts';
+import { hasStatus, isAbortError, isVersionConflictError, KelvoApiError } from '#core/request/errors.ts';
 import { reportApiError } from '#core/request/report-api-error.ts';
-import { createDataClient } from '#core/request/transport.ts';
 import {
   freshDefaults,
   localPreferenceSnapshot,
@@ -193,7 +193,7 @@ async function sendCopy(owner: string, key: PreferenceKey, signal?: AbortSignal)
       return { value: copy, warning };
     } catch (error) {
       // A missing right or session says nothing about the value.
-      if (error instanceof KelvoApiError && [400, 413, 422].includes(error.status)) noteRefused(owner, key, copy);
+      if (hasStatus(error, 400, 413, 422)) noteRefused(owner, key, copy);
       return { value: copy, warning: REFUSED };
     }
   });
@@ -314,7 +314,7 @@ async function send<Key extends PreferenceKey>(
     const headers: HeadersInit = version === undefined ? {} : { 'If-Match': `"${version}"` };
     saved = await request(PREFERENCES, { method: 'PUT', body: JSON.stringify({ key, value }), headers, signal });
   } catch (error) {
-    const isRefusal = error instanceof KelvoApiError && error.status >= 400 && error.status < 500;
+    const isRefusal = error instanceof KelvoApiError && Math.floor((error.status ?? 0) / 100) === 4;
     if (isRefusal || error instanceof PreferenceOverwriteError) throw error;
     return { source: 'local', warning: keepUnsent(owner, key, value) ? KEPT_HERE : KEPT_NOWHERE };
   }

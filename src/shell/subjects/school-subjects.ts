@@ -1,9 +1,9 @@
 import { SUBJECT_IN_USE, type Subject } from '#core/classes/subject-catalogue.ts';
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
+import { createDataClient, createDataClientWithResponse } from '#core/request/data-client.ts';
 import { throwApiError } from '#core/request/errors.ts';
 import { reportApiError } from '#core/request/report-api-error.ts';
-import { createDataClient, createDataClientWithResponse } from '#core/request/transport.ts';
 
 const SUBJECTS = '/api/kelvo/v2/school-foundation/subjects';
 const NOT_READ = '学科列表暂时无法读取';

@@ -1,5 +1,5 @@
 import { DEMO_READ_ONLY_MESSAGE, isDemoData, requestGuestLogin } from '#core/guest/guest-preview.ts';
-import { createDataClient } from '#core/request/transport.ts';
+import { createDataClient } from '#core/request/data-client.ts';
 
 export interface StudentCredentialState {
   /** null: the student has no login yet. */

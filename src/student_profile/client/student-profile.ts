@@ -1,7 +1,7 @@
 import { isDemoData } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { createDataClient } from '#core/request/transport.ts';
+import { createDataClient } from '#core/request/data-client.ts';
 import {
   type GrowthTarget,
   type NewHonor,

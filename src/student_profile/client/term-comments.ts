@@ -1,5 +1,5 @@
-import { dailyWorkRequest, dailyWorkWrite, numberOr, numberOrNull, readRows } from '#attendance/client/daily-work.ts';
 import { isRecord } from '#core/is-record.ts';
+import { dailyWorkRequest, dailyWorkWrite, numberOr, numberOrNull, readRows } from '#core/request/daily-work.ts';
 import { textOf, textOrNull } from '#core/request/text-of.ts';
 import { tellApart } from '#roster/model/student-names.ts';
 import type { ClassTermComment, TermCommentDraft } from '../contract/term-comments.ts';

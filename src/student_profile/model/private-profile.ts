@@ -54,6 +54,6 @@ const FAILURES: Partial<Record<number, PrivateProfileFailure>> = {
 
 /** Of a failure of the roster's service, or of its HTTP status. */
 export function privateProfileFailureState(failure: unknown): PrivateProfileFailure {
-  const status = isRecord(failure) ? failure.httpStatus : failure;
+  const status = isRecord(failure) ? failure.status : failure;
   return (typeof status === 'number' && FAILURES[status]) || 'error';
 }

@@ -2,7 +2,7 @@ import { desktopScopeToken, lockDesktopScope, writeDesktopCache } from '#core/de
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { arrivesAfterLeaving } from '#core/request/after-leaving.ts';
-import { createDataClientWithResponse } from '#core/request/transport.ts';
+import { createDataClientWithResponse } from '#core/request/data-client.ts';
 import type { CourseSchool } from '../contract.ts';
 import { normalizePersonalTimetableEntry, type PersonalTimetableEntry } from '../model/personal-entry.ts';
 import { isRefused } from './failures.ts';

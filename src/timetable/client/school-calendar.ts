@@ -1,9 +1,9 @@
 import { desktopScopeToken, lockDesktopScope, writeDesktopCache } from '#core/desktop/desktop.ts';
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
+import { createDataClientWithResponse } from '#core/request/data-client.ts';
 import { isVersionConflictError, KelvoApiError } from '#core/request/errors.ts';
 import { reportApiError } from '#core/request/report-api-error.ts';
-import { createDataClientWithResponse } from '#core/request/transport.ts';
 import {
   type DateOverride,
   type DateOverrideInput,

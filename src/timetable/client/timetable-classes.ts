@@ -1,7 +1,7 @@
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
+import { createDataClient } from '#core/request/data-client.ts';
 import { textOrNull } from '#core/request/text-of.ts';
-import { createDataClient } from '#core/request/transport.ts';
 import type {
   NewTimetableClass,
   TimetableClass,

@@ -1,7 +1,7 @@
 import { Button } from '#core/kit/Button.tsx';
 import { StatusPanel, type StatusPanelTone } from '#core/kit/StatusPanel.tsx';
 import { describeServiceError } from '#core/request/describe-service-error.ts';
-import { AttendanceApiError } from '../../client/attendance-request.ts';
+import { isAttendanceFailure } from '../../client/attendance-request.ts';
 import { LONGEST_ATTENDANCE_NOTE } from '../../contract.ts';
 import type { RollCall, RollProblem } from './use-roll-call.ts';
 
@@ -68,5 +68,4 @@ function inWords(problem: RollProblem): { tone: StatusPanelTone; title: string; 
 const showUp = (panel: HTMLElement | null) => panel?.scrollIntoView({ block: 'nearest' });
 
 /** Anything but an attendance error speaks to developers. */
-const forPeople = (error: unknown) =>
-  error instanceof AttendanceApiError ? error : new Error('考勤操作失败，请稍后重试。');
+const forPeople = (error: unknown) => (isAttendanceFailure(error) ? error : new Error('考勤操作失败，请稍后重试。'));

@@ -1,5 +1,5 @@
 import { getClassSpaceContext } from '#roster/client/class-context.ts';
-import { AttendanceApiError } from '../../client/attendance-request.ts';
+import { attendanceFailure } from '../../client/attendance-request.ts';
 import { fetchAttendanceSession } from '../../client/attendance-session.ts';
 import {
   type AttendanceRow,
@@ -26,7 +26,7 @@ export async function readRollCall({ classId, date, sessionKey, defaultMode }: R
   ]);
   const allowed = space.status === 'fulfilled' ? space.value.space.authorization.allowedActions : undefined;
   if (allowed && !allowed.includes('ATTENDANCE_VIEW')) {
-    throw new AttendanceApiError('当前工作身份没有查看该班级考勤的权限。', 403, 'ATTENDANCE_FORBIDDEN');
+    throw attendanceFailure('当前工作身份没有查看该班级考勤的权限。', 403, 'ATTENDANCE_FORBIDDEN');
   }
   if (roll.status === 'rejected') throw roll.reason;
   if (space.status === 'rejected') throw space.reason;

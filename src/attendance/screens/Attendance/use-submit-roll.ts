@@ -5,7 +5,7 @@ import { onceSignedIn } from '#core/request/once-signed-in.ts';
 import { trackOutcome } from '#core/telemetry/track-outcome.ts';
 import { toastSuccess } from '#core/toasts.tsx';
 import { tellApart } from '#roster/model/student-names.ts';
-import { AttendanceApiError } from '../../client/attendance-request.ts';
+import { isAttendanceFailure } from '../../client/attendance-request.ts';
 import { submitAttendanceBatch } from '../../client/attendance-session.ts';
 import { type AttendanceMarkInput, LONGEST_ATTENDANCE_NOTE } from '../../contract.ts';
 import { buildAllAttendanceMarks, buildChangedAttendanceMarks } from '../../model/attendance-row.ts';
@@ -13,7 +13,7 @@ import type { RollCall } from './use-roll-call.ts';
 
 /** Others have saved the roll meanwhile, voided one of its records or taken a student out of the class. */
 const isOutdated = (error: unknown) =>
-  error instanceof AttendanceApiError && ['VERSION_CONFLICT', 'RESOURCE_STATE_CONFLICT'].includes(error.code ?? '');
+  isAttendanceFailure(error) && ['VERSION_CONFLICT', 'RESOURCE_STATE_CONFLICT'].includes(error.code ?? '');
 
 /** Saves the roll on screen. What is asked before, if anything, depends on whether it has been called already. */
 export function useSubmitRoll(roll: RollCall) {

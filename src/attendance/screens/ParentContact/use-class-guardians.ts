@@ -1,7 +1,7 @@
 import { keepPreviousData, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { fewAtOnce } from '#core/few-at-once.ts';
-import { KelvoApiError, messageOf } from '#core/request/errors.ts';
+import { hasStatus, messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { listGuardianLinks } from '#roster/client/guardians.ts';
@@ -32,7 +32,7 @@ async function readFamilies(students: readonly RosterStudent[], signal: AbortSig
     listGuardianLinks(studentId, false, signal, () => {}).then(
       (links) => links.filter(isActive),
       (error) => {
-        if (error instanceof KelvoApiError && error.status === 403) return null;
+        if (hasStatus(error, 403)) return null;
         throw error;
       },
     );

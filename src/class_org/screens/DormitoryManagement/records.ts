@@ -1,7 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query';
 import { type HoldingStore, holdingStore } from '#core/browser-store.ts';
+import { hasStatus } from '#core/request/errors.ts';
 import { reportApiError } from '#core/request/report-api-error.ts';
-import { RosterRequestError } from '#roster/client/request.ts';
 import { updateStudentBasicInfo } from '#roster/client/students.ts';
 import type { RosterStudent } from '#roster/contract.ts';
 import { classRosterKey } from '#roster/parts/use-class-roster.ts';
@@ -19,7 +19,7 @@ export function dormitorySettingsOf(classId: string): HoldingStore<DormitorySett
 
 /** What went wrong with the rooms, the page says in its own words. */
 function reportSessionEnd(error: unknown) {
-  if (error instanceof RosterRequestError && error.httpStatus === 401) reportApiError(error);
+  if (hasStatus(error, 401)) reportApiError(error);
 }
 
 type Home = Pick<Resident, 'dormitory'> & Partial<Pick<Resident, 'residencyType'>>;

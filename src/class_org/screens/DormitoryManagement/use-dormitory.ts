@@ -3,9 +3,8 @@ import { useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { useBrowserStore } from '#core/browser-store.ts';
 import { isDemoData, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { useUnsavedWork } from '#core/page/unsaved-work.ts';
-import { isVersionConflictError, messageOf } from '#core/request/errors.ts';
+import { isVersionConflictError, KelvoApiError, messageOf } from '#core/request/errors.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
-import { RosterRequestError } from '#roster/client/request.ts';
 import { tellApart } from '#roster/model/student-names.ts';
 import { useClassRoster } from '#roster/parts/use-class-roster.ts';
 import type { DormitoryImportCommitRow } from '../../model/dormitory/import-rows.ts';
@@ -141,7 +140,7 @@ export function useDormitory(classId: string) {
   }
 
   async function commitImport(rows: readonly DormitoryImportCommitRow[]): Promise<DormitoryImportCommitResult> {
-    if (isLocked.current) throw new RosterRequestError('请等待当前宿舍操作完成', 409);
+    if (isLocked.current) throw new KelvoApiError({ message: '请等待当前宿舍操作完成' }, 409);
     const { isStored, ...result } = await alone('import', (records) => importRows(records, rows));
     const failed = result.outcomes.filter(({ status }) => status === 'FAILED').length;
     const imported = rows.length - failed;

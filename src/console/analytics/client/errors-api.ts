@@ -1,4 +1,4 @@
-import { createDataClient } from '#core/request/transport.ts';
+import { createDataClient } from '#core/request/data-client.ts';
 import type { ErrorDayPage, ErrorLogFilters, ErrorLogPage } from '../contract/errors.ts';
 
 const ERRORS = '/api/kelvo/v1/platform/errors';

@@ -1,4 +1,4 @@
-import { createDataClient } from '#core/request/transport.ts';
+import { createDataClient } from '#core/request/data-client.ts';
 import type { InterfaceDetail, InterfaceOrder, InterfaceOverview } from '../contract/interfaces.ts';
 
 const INTERFACES = '/api/kelvo/v1/platform/interfaces';

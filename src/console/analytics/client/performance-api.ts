@@ -1,4 +1,4 @@
-import { createDataClient } from '#core/request/transport.ts';
+import { createDataClient } from '#core/request/data-client.ts';
 import type { PerformanceHourDetail, PerformanceOverview } from '../contract/performance.ts';
 
 const PERFORMANCE = '/api/kelvo/v1/platform/performance';

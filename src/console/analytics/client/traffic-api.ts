@@ -1,4 +1,4 @@
-import { createDataClient } from '#core/request/transport.ts';
+import { createDataClient } from '#core/request/data-client.ts';
 import type { TrafficHourDetail, TrafficOverview } from '../contract/traffic.ts';
 
 const TRAFFIC = '/api/kelvo/v1/platform/traffic';

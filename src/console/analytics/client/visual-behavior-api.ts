@@ -1,4 +1,4 @@
-import { createDataClient } from '#core/request/transport.ts';
+import { createDataClient } from '#core/request/data-client.ts';
 import type { HeatmapGrid, ScrollDepthSummary } from '../contract/visual-behavior.ts';
 
 const VISUAL = '/api/kelvo/v1/platform/visual-behavior';

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { KelvoApiError, messageOf } from '#core/request/errors.ts';
+import { hasStatus, messageOf } from '#core/request/errors.ts';
 import { type PollerOptions, visibilityPoller } from '../../client/visibility-poller.ts';
 import type { PanelState } from '../../parts/widgets/use-panel-state.ts';
 
@@ -28,7 +28,7 @@ export function usePolledState<Answer>(
     setLatest({ question, state });
   });
   const fail = useEffectEvent((failure: unknown) => {
-    const isForbidden = failure instanceof KelvoApiError && [401, 403].includes(failure.status);
+    const isForbidden = hasStatus(failure, 401, 403);
     keep(isForbidden ? { kind: 'forbidden' } : { kind: 'error', message: messageOf(failure, fallback) });
     reset('failure');
   });

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
-import { isAbortError, KelvoApiError, messageOf } from '#core/request/errors.ts';
+import { hasStatus, isAbortError, messageOf } from '#core/request/errors.ts';
 
 export type PanelState<Data> =
   { kind: 'loading' } | { kind: 'ready'; data: Data } | { kind: 'forbidden' } | { kind: 'error'; message: string };
@@ -31,7 +31,7 @@ export function useRun<Data>(
       (data) => keep({ kind: 'ready', data }),
       (error) => {
         if (isAbortError(error)) return;
-        const isForbidden = error instanceof KelvoApiError && forbidden.includes(error.status);
+        const isForbidden = hasStatus(error, ...forbidden);
         keep(isForbidden ? { kind: 'forbidden' } : { kind: 'error', message: messageOf(error, fallback) });
       },
     );

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { useLocation } from 'react-router';
 import { forgetUnsavedWork, hasUnsavedWork, useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { onServiceBack } from '#core/request/connection.ts';
-import { isAbortError, KelvoApiError, messageOf } from '#core/request/errors.ts';
+import { hasStatus, isAbortError, messageOf } from '#core/request/errors.ts';
 import { CONSOLE_CLOSED_EVENT } from '#core/request/transport.ts';
 import { useSession } from '#core/session/session.ts';
 import { useLatest } from '#core/use-latest.ts';
@@ -22,7 +22,7 @@ const gateOf = (access: PlatformAccess): ConsoleGateState =>
   access.canRead ? { kind: 'ready', access } : { kind: 'forbidden' };
 
 function gateOfFailure(error: unknown): ConsoleGateState {
-  if (error instanceof KelvoApiError && [401, 403].includes(error.status)) {
+  if (hasStatus(error, 401, 403)) {
     return { kind: 'forbidden', mayReturn: error.status === 401 };
   }
   return { kind: 'error', message: messageOf(error, '平台后台暂不可用') };

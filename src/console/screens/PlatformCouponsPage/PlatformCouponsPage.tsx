@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { KelvoApiError, messageOf } from '#core/request/errors.ts';
+import { hasStatus, messageOf } from '#core/request/errors.ts';
 import { WindowDaysSwitch } from '../../parts/widgets/WindowDaysSwitch.tsx';
 import { InvitationFigures } from './InvitationFigures.tsx';
 import { InvitationLinkTable } from './InvitationLinkTable.tsx';
@@ -61,7 +61,7 @@ export default function PlatformCouponsPage() {
 }
 
 function Failure({ error, onRetry }: { error: unknown; onRetry: () => void }) {
-  const isForbidden = error instanceof KelvoApiError && error.status === 403;
+  const isForbidden = hasStatus(error, 403);
   return (
     <StatusPanel
       tone={isForbidden ? 'permission' : 'error'}

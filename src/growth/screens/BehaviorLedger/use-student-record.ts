@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { useSearchParams } from 'react-router';
-import { fetchDailyWorkContext } from '#attendance/client/daily-work.ts';
+import { fetchDailyWorkContext } from '#core/request/daily-work.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { getSelectedClassId, pickClassContext, useSelectedAccountId } from '#core/request/request-context.ts';
 import { tellApart } from '#roster/model/student-names.ts';

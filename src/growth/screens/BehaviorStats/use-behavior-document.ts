@@ -2,7 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { useUnsavedWork } from '#core/page/unsaved-work.ts';
-import { KelvoApiError, messageOf } from '#core/request/errors.ts';
+import { hasStatus, messageOf } from '#core/request/errors.ts';
 import { createIdempotencyKeeper } from '#core/request/idempotency-key.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
@@ -69,7 +69,7 @@ export function useBehaviorDocument(classId: string, [isSaving, setSaving]: [boo
       return stored.state;
     } catch (error) {
       setFailed(true);
-      const isStale = error instanceof KelvoApiError && error.status === 409;
+      const isStale = hasStatus(error, 409);
       if (isStale) await load.refetch();
       say(isStale ? '另一端已更新，请确认最新统计后重试' : messageOf(error, '云端保存失败，请重试'));
       return null;

@@ -1,6 +1,6 @@
 import { useSearchParams } from 'react-router';
-import { fetchDailyWorkContext } from '#attendance/client/daily-work.ts';
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
+import { fetchDailyWorkContext } from '#core/request/daily-work.ts';
 import { useLoad } from '#core/request/load.tsx';
 import {
   chooseClassContext,

@@ -1,13 +1,11 @@
 import { useRef, useState } from 'react';
-import { RosterRequestError } from '../../client/request.ts';
-import { StudentImportRequestError } from '../../client/student-import.ts';
 import { TableRefusal } from '../../model/import/tabular-sheet.ts';
+
+const OF_SERVICE = ['StudentImportRequestError', 'RosterRequestError'];
 
 /** Messages of programs are no use to a teacher. */
 function textOf(error: unknown, fallback: string): string {
-  const isForPeople = [TableRefusal, StudentImportRequestError, RosterRequestError].some(
-    (kind) => error instanceof kind,
-  );
+  const isForPeople = error instanceof TableRefusal || (error instanceof Error && OF_SERVICE.includes(error.name));
   return (isForPeople && (error as Error).message) || fallback;
 }
 

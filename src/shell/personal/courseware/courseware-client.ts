@@ -1,7 +1,8 @@
 import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { apiFetch, askSilently, contextHeaders, createDataClient } from '#core/request/transport.ts';
+import { askSilently, createDataClient } from '#core/request/data-client.ts';
+import { apiFetch, contextHeaders } from '#core/request/transport.ts';
 import type { CoursewareQuota, CoursewareSpace, CoursewareUploadResult, CoursewareUse } from './courseware.ts';
 
 const COURSEWARE = '/api/kelvo/v1/courseware';

@@ -1,9 +1,9 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { isGuestPreview } from '#core/guest/guest-preview.ts';
-import { KelvoApiError } from '#core/request/errors.ts';
+import { askSilently } from '#core/request/data-client.ts';
+import { hasStatus, KelvoApiError } from '#core/request/errors.ts';
 import { reportApiError } from '#core/request/report-api-error.ts';
 import { withTimeLimit } from '#core/request/time-limit.ts';
-import { askSilently } from '#core/request/transport.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { listCourseware } from './courseware-client.ts';
 
@@ -19,7 +19,7 @@ export function useOwnerId(): string | undefined {
 /** Who has signed in through her school has no drop box there: it is hers, and not the school's. */
 export const isClosed = (error: unknown) => error instanceof KelvoApiError && error.code === 'OWN_SIGN_IN_REQUIRED';
 
-const isSignedOut = (error: unknown) => error instanceof KelvoApiError && error.status === 401;
+const isSignedOut = (error: unknown) => hasStatus(error, 401);
 
 /** The page shows itself what fails, and not anew every five seconds; only an ended sign-in is told everywhere alike. */
 const readSilently = (signal: AbortSignal) =>

@@ -1,5 +1,5 @@
 import { isRecord } from '#core/is-record.ts';
-import { createDataClient } from '#core/request/transport.ts';
+import { createDataClient } from '#core/request/data-client.ts';
 import { diffPersonalTasks, type PersonalTaskPatch } from './merge-tasks.ts';
 import { normalizePersonalTasks, type PersonalTask } from './personal-task.ts';
 

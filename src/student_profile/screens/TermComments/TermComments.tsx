@@ -1,8 +1,8 @@
-import { fetchDailyWorkContext } from '#attendance/client/daily-work.ts';
 import { isDemoData } from '#core/guest/guest-preview.ts';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { Skeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { fetchDailyWorkContext } from '#core/request/daily-work.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { useSelectedAccountId } from '#core/request/request-context.ts';
 import { getClassSpaceContext } from '#roster/client/class-context.ts';

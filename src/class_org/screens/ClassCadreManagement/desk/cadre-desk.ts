@@ -2,7 +2,7 @@ import { isDemoData } from '#core/guest/guest-preview.ts';
 import { isSameValue } from '#core/merge-changes.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { assertSetOffByUser, isAssistantActing } from '#core/request/assistant-writes.ts';
-import { isVersionConflictError, KelvoApiError, messageOf } from '#core/request/errors.ts';
+import { isAnswered, isVersionConflictError, KelvoApiError, messageOf } from '#core/request/errors.ts';
 import { toastError } from '#core/toasts.tsx';
 import { fetchCadreArchitecture, saveCadreArchitecture } from '../../../client/cadre-architecture.ts';
 import { type CadreField, fieldKey, readField, writeField } from '../../../model/cadre/cadre-fields.ts';
@@ -144,7 +144,7 @@ export function createCadreDesk(classId: string, className: string) {
       if (isShared) set({ sync: 'synced', syncText: SYNCED });
       return true;
     } catch (error) {
-      if (error instanceof KelvoApiError && error.status < 500) unanswered = null;
+      if (isAnswered(error)) unanswered = null;
       if (isVersionConflictError(error)) {
         if (await followService().catch(() => false)) return deliver();
         set({ sync: 'conflict', syncText: '班级云端已有更新，请先刷新并确认采用云端版本' });

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { isAbortError, KelvoApiError, messageOf } from '#core/request/errors.ts';
+import { hasStatus, isAbortError, messageOf } from '#core/request/errors.ts';
 import {
   fetchErrorSummary,
   fetchFeatureUsage,
@@ -45,7 +45,7 @@ export function useGrowthBundle(reloads: number): PanelState<GrowthBundle> {
       (data) => request.signal.aborted || setState({ kind: 'ready', data }),
       (error) => {
         if (request.signal.aborted || isAbortError(error)) return;
-        const isForbidden = error instanceof KelvoApiError && error.status === 403;
+        const isForbidden = hasStatus(error, 403);
         setState(
           isForbidden ? { kind: 'forbidden' } : { kind: 'error', message: messageOf(error, '平台数据暂不可用') },
         );

@@ -1,4 +1,4 @@
-import { KelvoApiError } from '#core/request/errors.ts';
+import { hasStatus } from '#core/request/errors.ts';
 import { visibilityPoller } from '../../../client/visibility-poller.ts';
 import type { AlertDeliveryList } from '../../../contract/alerts.ts';
 import type { DeliveryEvent } from '../../../model/delivery-records.ts';
@@ -16,7 +16,7 @@ export const deliveryPoller = (
       onData: (answer) => tell({ kind: 'read', answer, at: Date.now() }),
       onError: (error) => {
         if (isConsoleClosed(error)) return tell({ kind: 'paused' });
-        const isForbidden = error instanceof KelvoApiError && [401, 403].includes(error.status);
+        const isForbidden = hasStatus(error, 401, 403);
         tell({ kind: isForbidden ? 'forbidden' : 'failed' });
       },
       onPause: () => tell({ kind: 'paused' }),

@@ -2,7 +2,7 @@ import { startTransition, useMemo, useRef, useState } from 'react';
 import { type ClassRecord, listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
 import { localDateString } from '#core/kit/calendar-days.ts';
 import { useUnsavedWork } from '#core/page/unsaved-work.ts';
-import { KelvoApiError } from '#core/request/errors.ts';
+import { hasStatus } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { useSaving } from '#core/request/use-saving.ts';
 import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
@@ -86,8 +86,7 @@ async function readClasses(signal: AbortSignal): Promise<ClassRecord[]> {
 const ONLY_OWN_SUBJECT = '请把导入方式改为“单学科导入”，只导入你任教的学科。';
 
 /** A repeated request would be refused like this one. */
-const isRefusal = (error: unknown) =>
-  error instanceof KelvoApiError && [400, 403, 404, 409, 413, 422].includes(error.status);
+const isRefusal = (error: unknown) => hasStatus(error, 400, 403, 404, 409, 413, 422);
 
 const sumOf = <Key extends string>(records: readonly Record<Key, number>[], key: Key) =>
   records.reduce((sum, record) => sum + record[key], 0);
@@ -248,7 +247,7 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
           setChecked(sheet);
           setSent(NOTHING_SENT);
         }
-        throw isMulti && error instanceof KelvoApiError && error.status === 403
+        throw isMulti && hasStatus(error, 403)
           ? new Error(`${error.message}。${ONLY_OWN_SUBJECT}`, { cause: error })
           : error;
       } finally {

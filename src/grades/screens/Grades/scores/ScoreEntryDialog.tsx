@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useClosing } from '#core/page/use-closing.ts';
-import { KelvoApiError, messageOf } from '#core/request/errors.ts';
+import { hasStatus, messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { useSaving } from '#core/request/use-saving.ts';
 import { trackOutcome } from '#core/telemetry/track-outcome.ts';
@@ -51,7 +51,7 @@ export function ScoreEntryDialog({
         enterScore(exam.id, { studentId, classGroupId, expectedVersion: 0, ...score }),
       ).catch((error: unknown) => {
         // The list behind is out of date: read again, it shows what is on record.
-        if (error instanceof KelvoApiError && error.status === 409) void centre.reload();
+        if (hasStatus(error, 409)) void centre.reload();
         throw error;
       });
       setDone(true);

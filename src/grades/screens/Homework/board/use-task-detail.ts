@@ -1,6 +1,6 @@
 import { type QueryClient, useQueryClient } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
-import { isVersionConflictError, KelvoApiError, messageOf } from '#core/request/errors.ts';
+import { hasStatus, isVersionConflictError, messageOf } from '#core/request/errors.ts';
 import { homeworkStatusBadge } from '#roster/model/homework-status.ts';
 import { answerStatePresses, type PressedStudent } from '../../../client/state-presses.ts';
 import type { AssignmentStateResult, CheckinTask, TaskSubmission } from '../../../contract/checkin.ts';
@@ -62,7 +62,7 @@ function answerPresses(queries: QueryClient, say: Say) {
       if (!isVersionConflictError(error)) {
         say('bad', messageOf(error, '作业状态更新失败，请稍后重试'));
         // Somebody may have ended the task.
-        const isOver = error instanceof KelvoApiError && error.status === 409;
+        const isOver = hasStatus(error, 409);
         if (isOver) void queries.invalidateQueries({ queryKey: taskRowsKey(pressed.taskId) });
         return;
       }

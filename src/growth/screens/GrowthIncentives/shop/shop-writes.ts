@@ -1,8 +1,9 @@
 import { useSyncExternalStore } from 'react';
 import { createClosingQuestion } from '#core/page/unsaved-work.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
+import { askSilently } from '#core/request/data-client.ts';
 import { getContextOwner, getSelectedAccountId, getSelectedRoleContextId } from '#core/request/request-context.ts';
-import { askSilently, type ContextScope } from '#core/request/transport.ts';
+import type { ContextScope } from '#core/request/transport.ts';
 import { untilAnswered } from '#core/request/until-answered.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import {

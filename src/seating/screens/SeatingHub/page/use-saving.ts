@@ -56,7 +56,7 @@ export function useSaving(): Saving {
     } catch (error) {
       if (signal.aborted || isAbortError(error)) return;
       trackUsageFailure('seating_saved');
-      const { httpStatus } = error as { httpStatus?: number };
+      const httpStatus = (error as { status?: number | null }).status ?? undefined;
       const message =
         httpStatus === 409
           ? '座位方案版本冲突：本地未保存微调仍保留，请重新加载当前方案后处理。'

@@ -56,7 +56,7 @@ export function useVersions() {
       take(planReadAgain(await getSeatingPlan(classId)));
     } catch (error) {
       const message = messageOf(error, '暂时无法读取当前座位方案。');
-      take(planNotRead(message, (error as { httpStatus?: number }).httpStatus));
+      take(planNotRead(message, (error as { status?: number | null }).status ?? undefined));
       if (latest().currentPlan.kind === 'ready') take(refused(`当前版本读取失败：${message}`));
     }
   }

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { fetchDailyWorkContext } from '#attendance/client/daily-work.ts';
+import { fetchDailyWorkContext } from '#core/request/daily-work.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { setSelectedClassId, useSelectedClassId } from '#core/request/request-context.ts';
 import { deleteGrowthRule, type GrowthRule, listGrowthRules, saveGrowthRule } from '#growth/client/growth-rules.ts';

@@ -1,18 +1,16 @@
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { isAbortError, KelvoApiError, messageOf } from '#core/request/errors.ts';
-import { reportApiError } from '#core/request/report-api-error.ts';
-import { type ContextScope, createDataClient, scopeContextHeaders } from '#core/request/transport.ts';
-import { readNumber } from '../model/read-number.ts';
+import { createDataClient } from './data-client.ts';
+import { isAbortError, isAnswered, messageOf } from './errors.ts';
+import { readNumber } from './read-number.ts';
+import { reportApiError } from './report-api-error.ts';
+import { type ContextScope, scopeContextHeaders } from './transport.ts';
 
 /** Growth, term comments, duties and more ask their service through here. */
 export const DAILY_WORK = '/api/kelvo/v1/daily-work';
 
 const UNAVAILABLE = '日常工作服务暂时不可用';
 const request = createDataClient(UNAVAILABLE);
-
-/** Whether the service has said yes or no. What broke off on the way may have been done all the same. */
-export const isAnswered = (error: unknown) => error instanceof KelvoApiError && error.status < 500;
 
 const requestToRepeat = createDataClient(UNAVAILABLE, (error) => {
   if (isAnswered(error)) reportApiError(error);
