@@ -51,6 +51,7 @@ export async function sendByAliyun(sms: Aliyun, message: TextMessage): Promise<R
     },
     body: '',
   });
-  if (content.Code === 'OK') return;
-  return { code: content.Code, words: content.Message, isLimitOfPhone: content.Code === 'isv.BUSINESS_LIMIT_CONTROL' };
+  const { Code: code, Message: words } = content;
+  if (!code) throw new Error('an answer without a code');
+  return code === 'OK' ? undefined : { code, words, isLimitOfPhone: code === 'isv.BUSINESS_LIMIT_CONTROL' };
 }

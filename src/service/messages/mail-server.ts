@@ -15,14 +15,13 @@ const TIMEOUT_MS = 10_000;
 
 interface SmtpError extends Error {
   responseCode?: number;
-  response?: string;
 }
 
 export async function sendByMailServer(server: MailSettings, mail: Mail): Promise<Refusal | undefined> {
   const { host, port, secure, from, user, password } = server;
   const message = await new MailComposer({ from, ...mail }).compile().build();
   const connection = new SMTPConnection({
-    ...{ host, port, secure },
+    ...{ host, port, secure, socketTimeout: TIMEOUT_MS },
     requireTLS: !secure && password !== undefined,
     // Where plain text would do as well, a certificate that the school made itself is better than none.
     tls: secure || password !== undefined ? {} : { rejectUnauthorized: false },
@@ -47,8 +46,8 @@ export async function sendByMailServer(server: MailSettings, mail: Mail): Promis
     connection.quit();
   } catch (error) {
     connection.close();
-    const { responseCode, response, message } = error as SmtpError;
-    if (responseCode) return { code: responseCode, words: response?.replace(/^\d{3}[ -]/gm, '') };
+    const { responseCode, message } = error as SmtpError;
+    if (responseCode) return { code: responseCode, words: message.replace(`${responseCode} `, '') };
     throw isHandedOver ? error : new NotReached(message, { cause: error });
   } finally {
     clearTimeout(timer);

@@ -1,5 +1,7 @@
+import { handOut } from './hand-out.ts';
+import { refusalPage, trialPage, whoPage } from './pages.ts';
 import type { Question, Reply } from './serve.ts';
-import { handOut, newSchool, refusalPage, trialPage, type Worker, whoPage } from './work-platform.ts';
+import { newSchool, type Worker } from './work-platform.ts';
 
 const RIGHTS = [
   'contact:contact.base:readonly',

@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import type { AddressInfo } from 'node:net';
 import { text } from 'node:stream/consumers';
 import { SMTPServer } from 'smtp-server';
-import { trialPage } from './work-platform.ts';
+import { trialPage } from './pages.ts';
 
 const ACCOUNT = { user: 'kelan@school.cn', password: 'p@ss:/?#%+w' };
 const TROUBLES = ['收件人不存在', '收到后不答复', '收到后断开', '没有 STARTTLS'] as const;

@@ -1,7 +1,7 @@
 import { signForAliyun } from '../../messages/aliyun.ts';
 import { signForTencent } from '../../messages/tencent.ts';
+import { trialPage } from './pages.ts';
 import type { Platform, Question, Reply } from './serve.ts';
-import { trialPage } from './work-platform.ts';
 
 const SIGN = '课岚网';
 const KEY = { id: 'LTAI1', secret: 'sms-secret/+=' };

@@ -1,8 +1,9 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { renderSVG } from 'uqr';
 import { escapeHtml } from '../../html-page.ts';
+import { handOut } from './hand-out.ts';
+import { refusalPage, trialPage, whoPage } from './pages.ts';
 import type { Question, Reply } from './serve.ts';
-import { handOut, refusalPage, trialPage, whoPage } from './work-platform.ts';
 
 /** Who may hold the phone: `id` is the unionid, the same in all apps; the openid is another in each. */
 const PEOPLE = [
