@@ -1,23 +1,10 @@
 import type { FrameLocator, Page } from '@playwright/test';
-import { servePlatforms } from '../src/service/platforms/stand-in/serve.ts';
 import { wechatStandIn } from '../src/service/platforms/stand-in/wechat.ts';
-import { test as base, createClass, expect, loginDialog, signIn } from './workbench.ts';
+import { createClass, expect, loginDialog, signIn, testWithPlatforms } from './workbench.ts';
 
 const { platforms, app, troubles } = wechatStandIn();
 
-const test = base.extend<object, { settings: NodeJS.ProcessEnv }>({
-  settings: [
-    // biome-ignore lint/correctness/noEmptyPattern: Playwright reads from it what the fixture needs
-    async ({}, use) => {
-      const { address, stop } = await servePlatforms(platforms);
-      // As for the real one, its page lies on another site than the workbench: browsers hold cookies back between them.
-      const elsewhere = address.replace('127.0.0.1', 'localhost');
-      await use({ PLATFORMS_URL: elsewhere, WECHAT_APP: `${app.id}:${app.secret}` });
-      stop();
-    },
-    { scope: 'worker' },
-  ],
-});
+const test = testWithPlatforms(platforms, { WECHAT_APP: `${app.id}:${app.secret}` });
 
 /** Holds a phone before the code, and presses there. */
 async function scan(shown: Page | FrameLocator, page: Page, who: string) {

@@ -9,6 +9,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { type APIResponse, test as base, expect, type Locator, type Page } from '@playwright/test';
 import { lockFolder } from '../src/service/database/folder-lock.mjs';
+import { type Platform, servePlatforms } from '../src/service/platforms/stand-in/serve.ts';
 
 export { expect };
 
@@ -158,6 +159,21 @@ export const test = base.extend<{ origin: string }, OfWorker>({
   ],
   baseURL: ({ origin }, use) => use(origin),
 });
+
+/** The test, with a workbench for which these speak as the platforms outside; `settings` are what it needs beside them. */
+export const testWithPlatforms = (platforms: Record<string, Platform>, settings: NodeJS.ProcessEnv = {}) =>
+  test.extend<object, Pick<OfWorker, 'settings'>>({
+    settings: [
+      // biome-ignore lint/correctness/noEmptyPattern: Playwright reads from it what the fixture needs
+      async ({}, use) => {
+        const { address, stop } = await servePlatforms(platforms);
+        // On another site than the workbench, as the real ones: browsers hold cookies back between them.
+        await use({ ...settings, PLATFORMS_URL: address.replace('127.0.0.1', 'localhost') });
+        stop();
+      },
+      { scope: 'worker' },
+    ],
+  });
 
 /** A phone number that no other test uses. */
 export const newPhone = () => `139${String(Math.floor(Math.random() * 1e8)).padStart(8, '0')}`;
