@@ -3,7 +3,8 @@ import { mkdir, readdir, rm, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { sql } from 'drizzle-orm';
 import { expect, test } from 'vitest';
-import { demandFilesOf, FilesAreElsewhere, removeOldFiles } from './files.ts';
+import { removeOldFiles } from './clean-up.ts';
+import { demandFilesOf, FilesAreElsewhere } from './files.ts';
 import { deletedFiles, fileObjects } from './tables.ts';
 import { runTestService } from './testing.ts';
 

@@ -9,9 +9,10 @@ import { hasRoomForFiles, takeRoomForRows } from './daily-room.ts';
 import { getDocument, putDocument } from './documents.ts';
 import type { Api } from './endpoint.ts';
 import { fail } from './fail.ts';
-import { FileBody, keepFile, sendFile } from './files.ts';
 import { issueGrant, takeGrant } from './grants.ts';
 import { putInOutbox } from './outbox.ts';
+import { FileBody, keepFile } from './receive-file.ts';
+import { sendFile } from './send-file.ts';
 import { outbox } from './tables.ts';
 import { runTestService } from './testing.ts';
 

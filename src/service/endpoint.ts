@@ -7,11 +7,11 @@ import { demandDiskRoom } from './data-folder.ts';
 import type { Db } from './database/db.ts';
 import { transaction, withReconnect } from './database/transaction.ts';
 import { fail } from './fail.ts';
-import { FileBody, type ReceivedFile, withReceivedFile } from './files.ts';
 import { idempotent } from './idempotency.ts';
 import { logError } from './log.ts';
 import { oneAtATime } from './one-at-a-time.ts';
 import { Listed } from './paging.ts';
+import { FileBody, type ReceivedFile, withReceivedFile } from './receive-file.ts';
 import { announcedLength, readContent, refuseSize, takeApart } from './request-body.ts';
 import { type Access, type ContextOf, readContext } from './request-context.ts';
 

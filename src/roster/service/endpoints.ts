@@ -4,8 +4,9 @@ import { audit } from '#service/audit.ts';
 import type { Api } from '#service/endpoint.ts';
 import { account, ofClass, ofStudent } from '#service/endpoint-options.ts';
 import { fail } from '#service/fail.ts';
-import { FileBody, sendFile } from '#service/files.ts';
+import { FileBody } from '#service/receive-file.ts';
 import { can, demand } from '#service/rights.ts';
+import { sendFile } from '#service/send-file.ts';
 import { cockpitQuery } from '../contract/roster-overview.ts';
 import {
   STUDENT_AVATAR_MAX_BYTES,

@@ -2,7 +2,7 @@ import { and, eq, inArray, ne, sql } from 'drizzle-orm';
 import type * as z from 'zod/mini';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
-import { keepFile, type ReceivedFile } from '#service/files.ts';
+import { keepFile, type ReceivedFile } from '#service/receive-file.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { reachOf } from '#service/rights.ts';
 import { classAccess, fileObjects } from '#service/tables.ts';

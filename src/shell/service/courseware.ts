@@ -6,8 +6,10 @@ import { instant } from '#service/columns.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
 import { conflict, fail } from '#service/fail.ts';
-import { deleteFile, FileBody, keepFile, type ReceivedFile, sendFile } from '#service/files.ts';
+import { deleteFile } from '#service/files.ts';
+import { FileBody, keepFile, type ReceivedFile } from '#service/receive-file.ts';
 import type { SessionContext } from '#service/request-context.ts';
+import { sendFile } from '#service/send-file.ts';
 import { fileObjects } from '#service/tables.ts';
 import {
   type CoursewareQuota,

@@ -4,8 +4,8 @@ import { publicResourceDeliveries } from '#console/service/public-resources/tabl
 import type { Db } from '#service/database/db.ts';
 import { insertRow } from '#service/database/insert-row.ts';
 import { fail, type WayOn } from '#service/fail.ts';
-import { onDownloadEnd, sendFile } from '#service/files.ts';
 import type { PublicContext } from '#service/request-context.ts';
+import { onDownloadEnd, sendFile } from '#service/send-file.ts';
 import { findNewerRevision, findPublishedFile } from './published.ts';
 
 /** Previews are for everybody. Who takes a document is signed in, and it is noted how that went. */

@@ -1,7 +1,7 @@
 import * as z from 'zod/mini';
 import { trimmedText } from '#core/request/trimmed-text.ts';
 import type { Api } from '#service/endpoint.ts';
-import { FileBody } from '#service/files.ts';
+import { FileBody } from '#service/receive-file.ts';
 import {
   moderationReason,
   publicRecommendationFields,

@@ -1,7 +1,7 @@
 import { and, asc, desc, eq, inArray, isNotNull, type SQL } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
-import { sendFile } from '#service/files.ts';
+import { sendFile } from '#service/send-file.ts';
 import { fileObjects } from '#service/tables.ts';
 import type { PublicResource, ReviewState } from '../../contract/public-resources.ts';
 import { publicResourceFiles, publicResourceRevisions, publicResources } from './tables.ts';

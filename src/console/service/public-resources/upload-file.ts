@@ -6,7 +6,7 @@ import { PUBLIC_FILE_BYTES, publicTypes } from '#community/contract/circle-resou
 import type { Db } from '#service/database/db.ts';
 import { transaction } from '#service/database/transaction.ts';
 import { fail } from '#service/fail.ts';
-import { FileBody, keepFile, type ReceivedFile } from '#service/files.ts';
+import { FileBody, keepFile, type ReceivedFile } from '#service/receive-file.ts';
 import { fileObjects } from '#service/tables.ts';
 import { LONGEST_PREVIEW_TEXT } from '../../contract/public-resources.ts';
 import { demandPlainDocument } from './document-thread.ts';

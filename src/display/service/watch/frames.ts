@@ -1,7 +1,7 @@
 import { and, eq, gt, not, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { conflict, fail } from '#service/fail.ts';
-import { typeOf } from '#service/files.ts';
+import { typeOf } from '#service/file-type.ts';
 import type { WatchMedia } from '../../contract/watch.ts';
 import { commands, frames } from '../tables.ts';
 import { isFresh } from './commands.ts';

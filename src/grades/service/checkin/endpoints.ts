@@ -2,8 +2,9 @@ import type { FastifyRequest } from 'fastify';
 import { z } from 'zod';
 import type { Api, Asked } from '#service/endpoint.ts';
 import { account, ofClass } from '#service/endpoint-options.ts';
-import { FileBody, sendFile } from '#service/files.ts';
 import { ifMatchRecord, ifMatchVersion } from '#service/if-match.ts';
+import { FileBody } from '#service/receive-file.ts';
+import { sendFile } from '#service/send-file.ts';
 import {
   assignmentStateChange,
   collaboratorAccess,

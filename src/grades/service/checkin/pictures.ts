@@ -1,7 +1,7 @@
 import { and, eq, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
-import { keepFile, type ReceivedFile } from '#service/files.ts';
+import { keepFile, type ReceivedFile } from '#service/receive-file.ts';
 import type { AnyContext } from '#service/request-context.ts';
 import { fileObjects } from '#service/tables.ts';
 import { checkinSubmissions } from './tables.ts';
