@@ -20,7 +20,7 @@ export const namesThere: Partial<Record<SsoProviderKind, Hints>> = {
   },
   LARK: {
     tenantId:
-      'tenant_key，飞书后台不显示。不知道时先填学校简称并启用，用飞书登录一次，页面会写出它，再用它重新添加认证源',
+      'tenant_key，飞书后台不显示。不知道时先填学校简称并启用，用飞书登录一次，页面会写出它；再用它重新添加，停用原来的',
     clientId: '应用“凭证与基础信息”中的 App ID，以 cli_ 开头',
     clientSecret: '应用“凭证与基础信息”中的 App Secret',
     scopes: '不会发送给飞书，不用修改',

@@ -95,6 +95,7 @@ test.each([
 const troubles: [Platform, string, string, string][] = [
   ['DINGTALK', '本月调用次数已用完', 'QUOTA_SPENT', '本月'],
   ['DINGTALK', '读到一半断开', 'CONNECTION_LOST', '连接中断'],
+  ['DINGTALK', '通讯录权限范围不是全校', 'RANGE_TOO_SMALL', '全校'],
   ['DINGTALK', '一直繁忙', 'PLATFORM_BUSY', '繁忙'],
   ['DINGTALK', '没有权限 qyapi_get_department_list', 'RIGHT_MISSING', 'qyapi_get_department_list'],
   ['DINGTALK', '没有权限 qyapi_get_department_member', 'RIGHT_MISSING', 'qyapi_get_department_member'],

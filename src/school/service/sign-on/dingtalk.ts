@@ -24,6 +24,8 @@ const FAILURES: [RegExp, PlatformFailureCode][] = [
   [/^-1$/, 'PLATFORM_BUSY'],
   [/^90020$|ApiCountLimit/, 'QUOTA_SPENT'],
   [/^60011$|PermissionDenied/, 'RIGHT_MISSING'],
+  [/^5000[24]$/, 'RANGE_TOO_SMALL'],
+  [/^60003$/, 'INVALID_DIRECTORY'], // a department went while the others were read
   [/client|secret/i, 'SECRET_WRONG'],
   [/corp/i, 'TENANT_WRONG'],
 ];

@@ -15,6 +15,7 @@ const TROUBLES = [
   '读到一半断开',
   '一直繁忙',
   '看不到手机号和邮箱',
+  '通讯录权限范围不是全校',
   ...(Object.keys(RIGHTS) as Right[]).map((right) => `没有权限 ${right}` as const),
 ] as const;
 
@@ -119,6 +120,7 @@ export function dingtalkStandIn() {
     if (method !== 'POST') return error(43002, '需要POST请求');
     const sent = JSON.parse(body) as { dept_id?: number; cursor?: number; size?: number };
     const id = String(sent.dept_id);
+    if (id === ROOT && troubles.has('通讯录权限范围不是全校')) return error(50004, '请求的部门id不在授权范围内');
     if (id !== ROOT && !school.departments.some((department) => department.id === id))
       return error(60003, '部门不存在');
     if (path === '/topapi/v2/department/listsub') {
