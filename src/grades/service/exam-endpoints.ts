@@ -8,16 +8,8 @@ import { snakeCase } from '#service/snake-case.ts';
 import { newExam } from '../contract/exams.ts';
 import { newScoreImport, stagedScoreRows } from '../contract/score-import.ts';
 import { scoreEntry, scoreRevision } from '../contract/scores.ts';
-import {
-  archiveExam,
-  createExam,
-  gradesContext,
-  listExams,
-  listItems,
-  listWaitingExams,
-  reachExam,
-  setPublication,
-} from './exams.ts';
+import { archiveExam, createExam, setPublication } from './exam-changes.ts';
+import { gradesContext, listExams, listItems, listWaitingExams, reachExam } from './exams.ts';
 import { accessStatus, askForAccess, confirmAccess, demandAccess } from './grade-access.ts';
 import { enterScore, reviseScore } from './score-changes.ts';
 import { commitImport, createImport, listRowResults, precheckImport, stageRows } from './score-import/score-imports.ts';
