@@ -12,6 +12,7 @@ import { fail } from './fail.ts';
 import { issueGrant, takeGrant } from './grants.ts';
 import { putInOutbox } from './outbox.ts';
 import { FileBody, keepFile } from './receive-file.ts';
+import type { AccountContext } from './request-context.ts';
 import { sendFile } from './send-file.ts';
 import { outbox } from './tables.ts';
 import { runTestService } from './testing.ts';
@@ -58,6 +59,16 @@ function trialEndpoints(api: Api) {
   });
   const closed = { right: () => fail(403, 'FORBIDDEN', '没有这项权限') };
   api.post('/api/closed', { access: 'session', body: Note, bodyLimit: 1e9, ...closed }, () => null);
+  const may = ({ ctx }: { ctx: AccountContext }) => {
+    if (told.mock.calls.flat().includes('handed on')) fail(403, 'FORBIDDEN', '没有这项权限');
+    ctx.account = { ...ctx.account, id: 'that of the class' };
+  };
+  api.post('/api/lessons', { access: 'account', body: Note, may }, async ({ db, body }) => {
+    told(body.text);
+    await putInOutbox(db, { channel: 'MAIL', recipient: 'lesson', text: body.text });
+    const isFirst = told.mock.calls.flat().filter((text) => text === body.text).length === 1;
+    if (isFirst) throw Object.assign(new Error('deadlock detected'), { code: '40P01' });
+  });
   api.post('/api/films', { access: 'session', body: new FileBody(1e15) }, () => null);
   const long = { access: 'session', body: z.object({ value: z.unknown() }), bodyLimit: 16e6 } as const;
   api.post('/api/long', long, () => null);
@@ -146,6 +157,17 @@ test('a refused write leaves nothing, tells nobody and may be sent again with it
   expect(await stored('refused')).toBe(0);
   expect(told).not.toHaveBeenCalledWith('refused');
   expect((await ask('POST', '/api/notes', { text: 'refused' }, key)).status).toBe(200);
+});
+
+test('a write that ran again after a deadlock is done once, and its repeat answered when the right is gone', async () => {
+  const key = { 'idempotency-key': 'lesson:1' };
+  const send = async (body: unknown, headers = {}) => (await ask('POST', '/api/lessons', body, headers)).status;
+  expect(await send({ text: 'lesson' }, key)).toBe(200);
+  expect(await send({ text: 'lesson' }, key)).toBe(200);
+  expect(await stored('lesson')).toBe(1);
+  told('handed on');
+  expect(await send({ text: 'lesson' }, key)).toBe(200);
+  expect([await send({}), await send({ text: 'lesson' })]).toEqual([400, 403]);
 });
 
 test('a form of a neighbouring site is refused, though the cookie comes along', async () => {

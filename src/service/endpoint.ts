@@ -49,7 +49,13 @@ export interface EndpointOptions<A extends Access, Body, Query, Params> {
   query?: Query;
   params?: Params;
   /**
-   * Refuses who has no right to send a file or a long list: before the body is read, and once more with the write.
+   * Refuses who may not do it, as `inClass('SPACE_EDIT')` does: right before the answer, when the body is read. A request
+   * that is sent again gets its first answer and is not asked.
+   */
+  may?: (call: Call<A, Body, Query, Params>) => unknown;
+  /**
+   * In place of `may` for a file or a long list: refuses before the body is read, and once more with the write, also
+   * when the request is sent again.
    */
   right?: (call: Asked<A, Query, Params>) => unknown;
   /** Bytes; when not given 1 MiB, and 64 KiB where strangers may send. */
@@ -179,9 +185,11 @@ export function endpoints(server: FastifyInstance, database: Db): Api {
 
         let effects: ((db: Db) => unknown)[] = [];
         const afterCommit = (effect: (db: Db) => unknown) => effects.push(effect);
-        const answerIn = (db: Db, body?: unknown) => {
+        const answerIn = async (db: Db, body?: unknown) => {
           effects = []; // a transaction may run twice
-          return answer({ db, ...asked, body, reply, afterCommit } as never);
+          const call = { db, ...asked, body, reply, afterCommit } as never;
+          await options.may?.(call);
+          return answer(call);
         };
         const look = () => withReconnect(() => answerIn(database));
         const write = async () => {
@@ -190,7 +198,8 @@ export function endpoints(server: FastifyInstance, database: Db): Api {
           const addsRows = method === 'POST' && senderId !== null && !(options.body instanceof FileBody);
           if (addsRows) takeRoomForRows(senderId, Math.min(announcedLength(request), mostBytes));
           const same = options.sameWhen ? options.sameWhen(body as never) : content;
-          const once = { request, ctx, content: same, showsSecret: options.showsSecret };
+          // The account as it is now: a right that is asked may move the request into another, and run again after it.
+          const once = { request, ctx: { ...ctx }, content: same, showsSecret: options.showsSecret };
           const commit = async () => {
             if (options.transaction === false) return answerIn(database, body);
             return transaction(database, async (db) => {

@@ -47,7 +47,7 @@ const IN_AN_ACCOUNT = {
 } satisfies Record<string, string[]>;
 
 export type ClassAction = keyof typeof IN_A_CLASS;
-type AccountAction = keyof typeof IN_AN_ACCOUNT;
+export type AccountAction = keyof typeof IN_AN_ACCOUNT;
 type Question = [action: ClassAction, target: { classId: string }] | [action: AccountAction, target?: undefined];
 
 /** A page that works as teacher of one class, or for one department, reaches nothing else. */
@@ -162,6 +162,7 @@ async function visitedAccount(
   return { ...visited, name, displayName, avatarUrl, roles: [], isVisited: true };
 }
 
+/** Asking about a class moves the request, as `allowedActions` says: `ctx.account` may be another one afterwards. */
 export async function can(db: Db, ctx: AccountContext, ...[action, target]: Question): Promise<boolean> {
   if (target) return (await allowedActions(db, ctx, target.classId)).includes(action);
   if (ctx.account.isVisited) return false;
@@ -179,7 +180,10 @@ export async function canSomewhere(db: Db, ctx: AccountContext, action: ClassAct
   return found !== undefined;
 }
 
-/** Refuses with 403, also for a class that does not exist: the desktop program locks its offline copy on that. */
+/**
+ * Refuses with 403, also for a class that does not exist: the desktop program locks its offline copy on that. Asking
+ * about a class moves the request, as `allowedActions` says.
+ */
 export async function demand(db: Db, ctx: AccountContext, ...question: Question) {
   if (await can(db, ctx, ...question)) return;
   if (question[1]) fail(...NO_RIGHT);

@@ -2,7 +2,7 @@ import * as z from 'zod/mini';
 import { keepChartInStep } from '#class_org/service/cadre/cadre-chart.ts';
 import { audit } from '#service/audit.ts';
 import type { Api } from '#service/endpoint.ts';
-import { account, ofClass, ofStudent } from '#service/endpoint-options.ts';
+import { account, inAccount, inClass, ofClass, ofStudent } from '#service/endpoint-options.ts';
 import { fail } from '#service/fail.ts';
 import { FileBody } from '#service/receive-file.ts';
 import { can, demand } from '#service/rights.ts';
@@ -59,17 +59,15 @@ export const rosterEndpoints = (others: OtherAreas) => (api: Api) => {
 
 function classEndpoints(api: Api, { forgettings }: OtherAreas) {
   api.get(`${ROSTER}/classes`, account, ({ db, ctx }) => listClasses(db, ctx));
-  api.post(`${ROSTER}/classes`, { ...account, body: newClass }, async ({ db, ctx, body }) => {
-    await demand(db, ctx, 'CLASS_CREATE');
-    return createClass(db, { accountId: ctx.account.id, userId: ctx.user.id }, body);
-  });
+  api.post(`${ROSTER}/classes`, { ...inAccount('CLASS_CREATE'), body: newClass }, ({ db, ctx, body }) =>
+    createClass(db, { accountId: ctx.account.id, userId: ctx.user.id }, body),
+  );
 
   const oneClass = `${ROSTER}/classes/:classId`;
   api.get(`${oneClass}/context`, ofClass, ({ db, ctx, params }) => classContext(db, ctx, params.classId));
-  api.patch(oneClass, { ...ofClass, body: classPatch }, async ({ db, ctx, params: { classId }, body }) => {
-    await demand(db, ctx, 'SPACE_EDIT', { classId });
-    return renameClass(db, ctx, classId, body);
-  });
+  api.patch(oneClass, { ...inClass('SPACE_EDIT'), body: classPatch }, ({ db, ctx, params, body }) =>
+    renameClass(db, ctx, params.classId, body),
+  );
 
   // A school gives a reason and empties the class first; a teacher may delete a class of their own as it is.
   api.post(`${oneClass}/archive`, { ...ofClass, body: versionAndReason }, async ({ db, ctx, params, body }) => {

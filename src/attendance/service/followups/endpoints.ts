@@ -1,7 +1,6 @@
 import * as z from 'zod/mini';
 import type { Api } from '#service/endpoint.ts';
-import { account, ofClass } from '#service/endpoint-options.ts';
-import { demand } from '#service/rights.ts';
+import { account, inClassOf, ofClass } from '#service/endpoint-options.ts';
 import { followupNote, followupStudentsChange, followupTransition, newFollowup } from '../../contract/followups.ts';
 import { addNote, changeStudents, createFollowup, listEvents, listFollowups, moveFollowup } from './followups.ts';
 
@@ -14,10 +13,11 @@ export function followupEndpoints(api: Api) {
   api.get(list, { ...ofClass, query }, ({ db, ctx, params, query: { status } }) =>
     listFollowups(db, ctx, params.classId, status),
   );
-  api.post(`${DAILY_WORK}/followups`, { ...account, body: newFollowup }, async ({ db, ctx, body }) => {
-    await demand(db, ctx, 'FOLLOWUP_MANAGE', body);
-    return createFollowup(db, ctx, body);
-  });
+  api.post(
+    `${DAILY_WORK}/followups`,
+    { ...inClassOf('body', 'FOLLOWUP_MANAGE'), body: newFollowup },
+    ({ db, ctx, body }) => createFollowup(db, ctx, body),
+  );
 
   // Each of these finds out itself who may see and change the follow-up.
   const one = `${DAILY_WORK}/followups/:followupId`;
