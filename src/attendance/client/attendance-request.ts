@@ -1,4 +1,4 @@
-import { DEMO_READ_ONLY_MESSAGE, isDemoData, requestGuestLogin } from '#core/guest/guest-preview.ts';
+import { DEMO_READ_ONLY_MESSAGE, isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { DAILY_WORK } from '#core/request/daily-work.ts';
 import { createDataClient } from '#core/request/data-client.ts';
 import { KelvoApiError } from '#core/request/errors.ts';
@@ -31,7 +31,7 @@ const request = createDataClient('考勤服务暂时不可用', () => {}, words)
 
 /** The answer's `data`. Fails with nothing but an `attendanceFailure`, or the abort of its signal. */
 export async function attendanceRequest(path: string, init: RequestInit = {}): Promise<unknown> {
-  if (isDemoData() && (init.method ?? 'GET') !== 'GET') {
+  if (isGuestPreview() && (init.method ?? 'GET') !== 'GET') {
     requestGuestLogin();
     throw attendanceFailure(DEMO_READ_ONLY_MESSAGE, 403, 'LOCAL_DEMO_READ_ONLY');
   }

@@ -1,5 +1,5 @@
 import * as z from 'zod/mini';
-import { DEMO_READ_ONLY_MESSAGE, isDemoData, requestGuestLogin } from '#core/guest/guest-preview.ts';
+import { DEMO_READ_ONLY_MESSAGE, isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { DAILY_WORK } from '#core/request/daily-work.ts';
 import { createDataClient } from '#core/request/data-client.ts';
@@ -18,7 +18,7 @@ import {
 const request = createDataClient('家长接入服务暂时不可用');
 
 async function write(path: string, body: object): Promise<unknown> {
-  if (isDemoData()) {
+  if (isGuestPreview()) {
     requestGuestLogin();
     throw new Error(DEMO_READ_ONLY_MESSAGE);
   }
@@ -28,7 +28,7 @@ async function write(path: string, body: object): Promise<unknown> {
 
 /** A guest's class has neither campaigns nor claims nor links. */
 async function readOfClass<Row>(classId: string, path: string, signal?: AbortSignal): Promise<Row[]> {
-  if (isDemoData()) return [];
+  if (isGuestPreview()) return [];
   return (await request(`${DAILY_WORK}/classes/${encodeURIComponent(classId)}/${path}`, { signal })) as Row[];
 }
 
@@ -39,7 +39,7 @@ const REFUSALS: Record<GuardianPolicyKey, string> = {
 
 /** How a campaign begins unless the teacher chooses otherwise. */
 export async function fetchGuardianPolicy<Key extends GuardianPolicyKey>(key: Key): Promise<GuardianPolicies[Key]> {
-  if (isDemoData()) return GUARDIAN_DEFAULTS[key];
+  if (isGuestPreview()) return GUARDIAN_DEFAULTS[key];
   const { value } = (await request(`${DAILY_WORK}/policies/${encodeURIComponent(key)}`)) as { value: unknown };
   const policy = z.safeParse<z.core.$ZodType>(guardianPolicies[key], value);
   if (!policy.success) throw new Error(REFUSALS[key]);

@@ -1,4 +1,4 @@
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { DAILY_WORK, readRows } from '#core/request/daily-work.ts';
 import { createDataClient, type FailureWords } from '#core/request/data-client.ts';
 import { readNumber } from '#core/request/read-number.ts';
@@ -20,7 +20,7 @@ export async function listAttendanceLeavePlans(
   { studentId, includeCanceled }: { studentId?: string; includeCanceled?: boolean } = {},
   signal?: AbortSignal,
 ): Promise<LeavePlan[]> {
-  if (studentId && isDemoData()) {
+  if (studentId && isGuestPreview()) {
     const { demoLeavePlans } = await import('#core/guest/demo-data.ts');
     const plans = demoLeavePlans(studentId, includeCanceled);
     if (plans) return plans;

@@ -1,5 +1,5 @@
 import { demoClasses } from '#core/guest/demo-class.ts';
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { readRequestContext } from '#core/request/request-context.ts';
@@ -86,7 +86,7 @@ function cacheKey(scope?: ContextScope): string {
  * and its result serves for 15 seconds. An abort frees only its caller.
  */
 export async function listWorkspaceClasses(signal?: AbortSignal, scope?: ContextScope): Promise<ClassListResult> {
-  if (isDemoData()) return { kind: 'ready', classes: demoClasses() };
+  if (isGuestPreview()) return { kind: 'ready', classes: demoClasses() };
 
   const key = cacheKey(scope);
   const cached = classListResultCache.get(key);
@@ -129,6 +129,7 @@ const CLASSES_CHANGED = 'kelvo:workspace-classes-change';
 
 /** A class was made, renamed or removed: whoever shows the list reads it again. */
 export function announceClassesChanged(): void {
+  clearClassListCache();
   if (typeof window !== 'undefined') window.dispatchEvent(new Event(CLASSES_CHANGED));
 }
 

@@ -1,9 +1,9 @@
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
-import { isDemoData } from './guest-preview.ts';
+import { isGuestPreview } from './guest-preview.ts';
 
 export const DEMO_CLASS_ID = 'demo-class-001';
 
-export const isDemoClass = (classId: string) => isDemoData() && classId === DEMO_CLASS_ID;
+export const isDemoClass = (classId: string) => isGuestPreview() && classId === DEMO_CLASS_ID;
 
 /** The one class that a guest sees. Its students and their records are in demo-data.ts, loaded on demand. */
 export function demoClasses(): ClassRecord[] {

@@ -1,14 +1,14 @@
 import type { ClassSpaceContext } from '#roster/contract/class-context.ts';
 import type { RosterStudent, StudentRecord } from '#roster/contract.ts';
 import { DEMO_CLASS_ID, demoClasses } from './demo-class.ts';
-import { isDemoData } from './guest-preview.ts';
+import { isGuestPreview } from './guest-preview.ts';
 
 /**
- * The class that a guest sees: fixed sample records, made fresh at each call. Clients ask `isDemoData` first and
+ * The class that a guest sees: fixed sample records, made fresh at each call. Clients ask `isGuestPreview` first and
  * import this file on demand, so that nobody who has signed in ever loads it.
  */
 function requireDemoFixtures(): void {
-  if (!isDemoData()) {
+  if (!isGuestPreview()) {
     throw new Error('Local demo fixtures are unavailable outside an explicit demo or guest preview.');
   }
 }

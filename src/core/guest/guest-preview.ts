@@ -20,11 +20,11 @@ export function isGuestPreview(): boolean {
   return guestGlobal.__KELVO_GUEST_PREVIEW__ === true;
 }
 
-/** Whether a client answers with the records of demo-data.ts. Import that file on demand: it is a chunk of its own. */
+/** The same, by the name under which hosts of the workbench know it. */
 export const isDemoData = isGuestPreview;
 
 export function demoQuerySuffix(prefix = '?'): string {
-  return isDemoData() ? `${prefix}demo=1` : '';
+  return isGuestPreview() ? `${prefix}demo=1` : '';
 }
 
 /** Only the session gate decides this. */

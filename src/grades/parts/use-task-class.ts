@@ -1,8 +1,9 @@
 import { useSearchParams } from 'react-router';
+import { useClasses } from '#core/classes/use-classes.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { hasChosenClass, useSelectedAccountId } from '#core/request/request-context.ts';
-import { useSession } from '#core/session/session.ts';
-import { useClasses, usePageClass } from '#roster/parts/use-page-class.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
+import { usePageClass } from '#roster/parts/use-page-class.ts';
 import { listCheckinContextClasses } from '../client/checkin-tasks.ts';
 import type { CheckinClass } from '../contract/checkin.ts';
 
@@ -10,8 +11,7 @@ const NONE: CheckinClass[] = [];
 
 /** The class of the page, and those whose tasks the user may see: only who has chosen none yet begins in one of them. */
 export function useTaskClass() {
-  const { preview } = useSession();
-  const tasks = useLoad(['checkin', 'classes', useSelectedAccountId()], listCheckinContextClasses, !preview);
+  const tasks = useLoad(['checkin', 'classes', useSelectedAccountId()], listCheckinContextClasses, !isDemoBuild);
   const classes = tasks.data ?? NONE;
   const [query] = useSearchParams();
   const { data: all = [] } = useClasses(query.get('classId'));
@@ -22,7 +22,7 @@ export function useTaskClass() {
   const beginsAnywhere = hasChosen || classes.length === 0;
   const page = usePageClass(
     beginsAnywhere ? undefined : ({ id }) => classes.some((one) => one.id === id),
-    !preview && (hasChosen || !tasks.isPending),
+    !isDemoBuild && (hasChosen || !tasks.isPending),
   );
   const currentClass = classes.find(({ id }) => id === page.currentClass?.id);
   return {

@@ -1,5 +1,5 @@
 import * as z from 'zod/mini';
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { DAILY_WORK } from '#core/request/daily-work.ts';
 import { createDataClient } from '#core/request/data-client.ts';
 import { readAnswer } from '#core/request/read-answer.ts';
@@ -21,7 +21,7 @@ function readStats(answer: unknown): BehaviorStatsResult {
 }
 
 export async function loadBehaviorStats(classId: string, signal?: AbortSignal): Promise<BehaviorStatsResult> {
-  if (isDemoData()) return { state: noBehaviorStats, version: 0 };
+  if (isGuestPreview()) return { state: noBehaviorStats, version: 0 };
   return readStats(await request(pathOf(classId), { signal }));
 }
 

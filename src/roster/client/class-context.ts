@@ -1,4 +1,4 @@
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
 import { CLASS_CONTEXT_VERSION, type ClassSpaceContext } from '../contract/class-context.ts';
 import { classPath, rosterRequest } from './request.ts';
@@ -9,7 +9,7 @@ export async function getClassSpaceContext(
   signal?: AbortSignal,
   report?: (error: unknown) => void,
 ): Promise<ClassSpaceContext> {
-  if (isDemoData()) {
+  if (isGuestPreview()) {
     const { demoClassSpaceContext } = await import('#core/guest/demo-data.ts');
     const context = demoClassSpaceContext(classId);
     if (context) return context;

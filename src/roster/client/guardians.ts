@@ -1,4 +1,4 @@
-import { DEMO_READ_ONLY_MESSAGE, isDemoData, requestGuestLogin } from '#core/guest/guest-preview.ts';
+import { DEMO_READ_ONLY_MESSAGE, isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { createDataClient } from '#core/request/data-client.ts';
 import type { GuardianInvite, GuardianLink, NewGuardianInvite } from '../contract/guardians.ts';
@@ -8,7 +8,7 @@ const UNAVAILABLE = '家长邀请码服务暂时不可用';
 const request = createDataClient(UNAVAILABLE);
 
 async function write(path: string, body: unknown): Promise<unknown> {
-  if (isDemoData()) {
+  if (isGuestPreview()) {
     requestGuestLogin();
     throw new Error(DEMO_READ_ONLY_MESSAGE);
   }
@@ -25,7 +25,7 @@ export async function listGuardianLinks(
   signal?: AbortSignal,
   report?: (error: unknown) => void,
 ): Promise<GuardianLink[]> {
-  if (isDemoData()) return [];
+  if (isGuestPreview()) return [];
   const path = `${studentPath(studentId)}/guardian-links?includeRevoked=${includeRevoked}`;
   return (await createDataClient(UNAVAILABLE, report)(path, { signal })) as GuardianLink[];
 }
@@ -35,7 +35,7 @@ export async function listGuardianInvites(
   includeClosed = true,
   signal?: AbortSignal,
 ): Promise<GuardianInvite[]> {
-  if (isDemoData()) {
+  if (isGuestPreview()) {
     const { demoGuardianInvites } = await import('#core/guest/demo-data.ts');
     const invites = demoGuardianInvites(studentId);
     if (invites) return invites as GuardianInvite[];

@@ -1,4 +1,4 @@
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
 import { isAbortError, KelvoApiError, messageOf } from '#core/request/errors.ts';
 import { readAnswer } from '#core/request/read-answer.ts';
@@ -32,7 +32,7 @@ function demandToken(grantToken: string, refusal: string): void {
 
 /** Never throws but for aborts. */
 export async function getStudentProfileSummary(studentId: string, signal?: AbortSignal): Promise<ProfileSummaryResult> {
-  if (isDemoData()) {
+  if (isGuestPreview()) {
     const { demoProfileSummary } = await import('#core/guest/demo-data.ts');
     const summary = demoProfileSummary(studentId);
     if (summary) return { kind: 'ready', summary: summary as ProfileSummary };

@@ -1,4 +1,4 @@
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
 import { createDataClient } from '#core/request/data-client.ts';
 import type { CockpitQuery, CockpitStudentRow, RosterOverview } from '../contract/roster-overview.ts';
@@ -12,7 +12,7 @@ export async function getRosterOverview(
   signal?: AbortSignal,
   report?: (error: unknown) => void,
 ): Promise<RosterOverview> {
-  if (isDemoData()) {
+  if (isGuestPreview()) {
     const { demoRosterOverview } = await import('./demo-roster-overview.ts');
     return demoRosterOverview(classId, query);
   }

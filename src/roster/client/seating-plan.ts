@@ -1,5 +1,5 @@
 import { desktopScopeToken, lockDesktopScope, writeDesktopCache } from '#core/desktop/desktop.ts';
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { hasStatus } from '#core/request/errors.ts';
 import { readAnswer } from '#core/request/read-answer.ts';
 import { isDemoId } from '#core/request/request-context.ts';
@@ -10,7 +10,7 @@ const pathOf = (classId: string) => `${classPath(classId)}/seating-plan`;
 const storageKey = (classId: string) => `kelvo.class-seating-plan.v1:${encodeURIComponent(classId)}`;
 
 /** The demo students sit in a plan too, but only for guests. */
-const recordOf = (classId: string) => seatingPlanRecord(classId, isDemoData() ? isDemoId : undefined);
+const recordOf = (classId: string) => seatingPlanRecord(classId, isGuestPreview() ? isDemoId : undefined);
 
 export async function getSeatingPlan(classId: string, signal?: AbortSignal): Promise<SeatingPlanRecord> {
   const offlineScope = desktopScopeToken(classId);

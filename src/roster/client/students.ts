@@ -1,6 +1,6 @@
 import { desktopScopeToken, lockDesktopScope, writeDesktopCache } from '#core/desktop/desktop.ts';
 import { DEMO_CLASS_ID } from '#core/guest/demo-class.ts';
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { hasStatus, isAbortError, KelvoApiError, messageOf } from '#core/request/errors.ts';
 import { type BasicInfo, type RosterStudent, rosterStudents, type StudentRecord, studentRecord } from '../contract.ts';
 import { classPath, rosterRequest, rosterWrite, studentPath } from './request.ts';
@@ -12,7 +12,7 @@ export type ClassStudentsResult =
 
 /** Never throws but for aborts. */
 export async function getStudentRecord(studentId: string, signal?: AbortSignal): Promise<StudentRecordResult> {
-  if (isDemoData()) {
+  if (isGuestPreview()) {
     const { demoStudentRecord } = await import('#core/guest/demo-data.ts');
     const student = demoStudentRecord(studentId);
     if (student) return { kind: 'ready', student };
@@ -39,7 +39,7 @@ export async function listClassStudents(
   signal?: AbortSignal,
   status: 'ACTIVE' | 'ARCHIVED' = 'ACTIVE',
 ): Promise<ClassStudentsResult> {
-  if (isDemoData()) {
+  if (isGuestPreview()) {
     const { demoClassStudents } = await import('#core/guest/demo-data.ts');
     if (classId === DEMO_CLASS_ID) return { kind: 'ready', students: demoClassStudents(status) };
   }

@@ -1,6 +1,6 @@
 import { Check, Copy, RefreshCw } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { Checkbox } from '#core/kit/Checkbox.tsx';
 import { Field } from '#core/kit/Field.tsx';
@@ -41,7 +41,7 @@ function GuardianInvites({ studentId, onBusyChange }: PanelProps) {
   const [draft, setDraft] = useState({ relation: '家长', visibleScopes: [...GUARDIAN_SCOPES], expiresInHours: 168 });
   const { isSaving: isBusy, message, setMessage, save } = useSaving();
   const [issuedCode, setIssuedCode] = useState('');
-  const isDemo = isDemoData();
+  const isDemo = isGuestPreview();
   const load = useLoad(['guardians', studentId], async (signal) => {
     const [invites, links] = await Promise.all([
       listGuardianInvites(studentId, true, signal),

@@ -1,4 +1,4 @@
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { describeServiceError } from '#core/request/describe-service-error.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { useSelectedAccountId } from '#core/request/request-context.ts';
@@ -13,7 +13,7 @@ export const useClassContext = (classId: string) =>
   useLoad(
     ['class-space-context', classId],
     (signal) => getClassSpaceContext(classId, signal, () => {}),
-    classId !== '' && !isDemoData(),
+    classId !== '' && !isGuestPreview(),
   );
 
 /**

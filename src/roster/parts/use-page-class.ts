@@ -1,24 +1,12 @@
-import { useQuery } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
 import { useSearchParams } from 'react-router';
-import { type ClassRecord, lastReadClasses, listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
-import {
-  chooseClassContext,
-  isDemoId,
-  pickFirstClass,
-  setSelectedClassId,
-  useSelectedAccountId,
-} from '#core/request/request-context.ts';
+import { useClasses } from '#core/classes/use-classes.ts';
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
+import { chooseClassContext, isDemoId, pickFirstClass, setSelectedClassId } from '#core/request/request-context.ts';
 import { FOREIGN_CLASS } from '#core/session/linked-class.ts';
 import { toastError } from '#core/toasts.tsx';
 
 const NO_CLASSES: ClassRecord[] = [];
-
-async function readClasses(signal: AbortSignal): Promise<ClassRecord[]> {
-  const result = await listWorkspaceClasses(signal);
-  if (result.kind === 'ready') return result.classes;
-  throw Object.assign(new Error(result.message), { httpStatus: result.httpStatus, code: result.code });
-}
 
 /**
  * Of the classes with these ids the one that a page is about: the one its address names, else the one last used in this
@@ -54,16 +42,6 @@ export function useClassOfAddress(classIds: readonly string[] | undefined) {
   }
 
   return { classId, openClass };
-}
-
-/** All classes that the user reaches: at once as they were last read, unless the one asked for is missing there. */
-export function useClasses(askedId: string | null = null) {
-  const accountId = useSelectedAccountId();
-  return useQuery({
-    queryKey: ['workspace-classes', accountId],
-    queryFn: ({ signal }) => readClasses(signal),
-    placeholderData: () => lastReadClasses(askedId),
-  });
 }
 
 /** Clubs come together for a lesson: pages about a class's days leave them out. */

@@ -2,6 +2,7 @@ import { ChevronRight, CircleHelp, Gift, LogOut, MessageSquareText, School, Sett
 import { type MouseEvent, useEffect, useRef, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { classNames } from '#core/kit/class-names.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { useSession } from '#core/session/session.ts';
 import { preloadOnPointing } from '../navigation/NavEntryLink.tsx';
 import { supportEmail } from '../site-settings.ts';
@@ -29,7 +30,6 @@ export function AccountPanel({
   onClose: () => void;
   onDialog: (name: AccountDialogName) => void;
 }) {
-  const { preview } = useSession();
   const menu = useAccountMenu();
   const location = useLocation();
   const navigate = useNavigate();
@@ -106,7 +106,7 @@ export function AccountPanel({
         <MenuRow icon={LogOut} disabled={menu.loggingOut} onClick={menu.onLogout} danger>
           {menu.loggingOut ? '退出中…' : '退出登录'}
         </MenuRow>
-        {preview ? <p className="px-2.5 py-1 text-ink-3 text-note">当前为开发预览模式。</p> : null}
+        {isDemoBuild ? <p className="px-2.5 py-1 text-ink-3 text-note">当前为开发预览模式。</p> : null}
         <p role="status" className={classNames('break-all text-note', status && 'px-2.5 py-1')}>
           {status}
         </p>

@@ -1,6 +1,7 @@
 import { Building, Check } from 'lucide-react';
 import { AvatarImage } from '#core/avatars/AvatarImage.tsx';
 import { avatarInitial } from '#core/avatars/avatar-choice.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { useSession } from '#core/session/session.ts';
 import type { HoverOpen } from '../use-hover-open.ts';
 import type { AccountOption } from './account-options.ts';
@@ -25,17 +26,19 @@ export function AccountSwitcher({
   onRoleChange,
   hover,
 }: AccountChoices & { hover: HoverOpen }) {
-  const { session, preview } = useSession();
+  const { session } = useSession();
   const current = accountOptions.find((option) => option.id === currentAccountId);
   return (
     <SideMenu
-      label={preview ? '开发预览账号' : '账号管理'}
+      label={isDemoBuild ? '开发预览账号' : '账号管理'}
       hover={hover}
       place="max-lg:fixed max-lg:inset-x-4 max-lg:bottom-4 lg:absolute lg:top-0 lg:left-full lg:pl-1.5"
       className="max-h-[min(30rem,60dvh)] overflow-y-auto lg:w-60"
     >
       <p className="px-2.5 pt-2 font-semibold text-ink text-small">账号管理</p>
-      <p className="px-2.5 pb-2 text-ink-3 text-note">{preview ? '选择开发预览账号' : '选择已有个人账号或组织账号'}</p>
+      <p className="px-2.5 pb-2 text-ink-3 text-note">
+        {isDemoBuild ? '选择开发预览账号' : '选择已有个人账号或组织账号'}
+      </p>
       {accountOptions.map((option) => {
         const isCurrent = option.id === currentAccountId;
         return (

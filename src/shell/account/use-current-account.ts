@@ -1,4 +1,5 @@
 import { useSelectedAccountId } from '#core/request/request-context.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { useSession } from '#core/session/session.ts';
 import { useInvitationAccess } from './use-invitation-access.ts';
 
@@ -14,13 +15,13 @@ export const pickCurrent = <Account extends { id: string; kind: string }>(
 
 /** The account in which the user works, as the frame shows it. */
 export function useCurrentAccount() {
-  const { session, preview, availableAccounts, schoolContext } = useSession();
+  const { session, availableAccounts, schoolContext } = useSession();
   const selectedId = useSelectedAccountId();
   const mayInvite = useInvitationAccess();
   const current = session ? pickCurrent(availableAccounts, selectedId) : SAMPLE_ACCOUNT;
   return {
     accountId: current?.id,
     workspaceName: current?.name ?? schoolContext?.organization.name ?? '当前账号',
-    canInviteTeachers: preview || mayInvite || Boolean(schoolContext?.capabilities?.includes('school.manage')),
+    canInviteTeachers: isDemoBuild || mayInvite || Boolean(schoolContext?.capabilities?.includes('school.manage')),
   };
 }

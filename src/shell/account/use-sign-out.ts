@@ -3,6 +3,7 @@ import { signOutDesktop } from '#core/desktop/desktop.ts';
 import { mayLeavePage } from '#core/page/unsaved-work.ts';
 import { KelvoApiError } from '#core/request/errors.ts';
 import { clearSelectedContext } from '#core/request/request-context.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { endSession } from '#core/session/end-session.ts';
 import { useSession } from '#core/session/session.ts';
 import { toastError } from '#core/toasts.tsx';
@@ -16,7 +17,7 @@ async function removeCopies(ownerIds: OwnerId[]) {
 }
 
 export function useSignOut() {
-  const { preview, session } = useSession();
+  const { session } = useSession();
   const [signingOut, setSigningOut] = useState(false);
 
   async function signOut(): Promise<void> {
@@ -25,7 +26,7 @@ export function useSignOut() {
     try {
       // Signing out matters more than this.
       if (session) await removeCopies([session.id, session.publicId]).catch(() => {});
-      if (!preview) await endSession(FAILED);
+      if (!isDemoBuild) await endSession(FAILED);
       // The desktop app says itself why it could not let go of its offline data.
       if (!(await signOutDesktop())) return setSigningOut(false);
       clearSelectedContext();

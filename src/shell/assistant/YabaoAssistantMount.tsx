@@ -3,6 +3,7 @@ import { classNames } from '#core/kit/class-names.ts';
 import { once } from '#core/kit/once.ts';
 import { Yabao } from '#core/kit/Yabao.tsx';
 import { lazy } from '#core/lazy.tsx';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { useSession } from '#core/session/session.ts';
 
 const Widget = lazy(async () => (await import('./YabaoAssistant.tsx')).YabaoAssistantWidget);
@@ -11,8 +12,8 @@ const preloadWidget = () => void Widget.preload().catch(() => {});
 
 /** 芽宝 in the corner of the page. Everything behind its button comes when somebody reaches for it. */
 export function YabaoAssistantMount() {
-  const { session, preview } = useSession();
-  return session && !preview ? <AssistantCorner /> : null;
+  const { session } = useSession();
+  return session && !isDemoBuild ? <AssistantCorner /> : null;
 }
 
 function AssistantCorner() {

@@ -3,6 +3,7 @@ import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { useSession } from '#core/session/session.ts';
 import { NotificationBell } from '../notifications/NotificationBell.tsx';
 import { FeatureSearch } from '../search/FeatureSearch.tsx';
@@ -21,7 +22,7 @@ export function TopBar({
   workspaceName: string;
   onOpenDrawer: () => void;
 }) {
-  const { session, preview, schoolContext } = useSession();
+  const { session, schoolContext } = useSession();
   const term = termText(schoolContext);
   return (
     <header
@@ -57,9 +58,9 @@ export function TopBar({
         <FeatureSearch routes={teacherSearchEntries} />
       </div>
       <div className="flex shrink-0 items-center max-md:ml-auto max-md:gap-1">
-        {preview ? <StatusBadge className="max-md:hidden">演示数据，真实业务接入中</StatusBadge> : null}
+        {isDemoBuild ? <StatusBadge className="max-md:hidden">演示数据，真实业务接入中</StatusBadge> : null}
         <AssistantCard />
-        {session || preview ? (
+        {session || isDemoBuild ? (
           <NotificationBell />
         ) : (
           <Button variant="secondary" onClick={requestGuestLogin}>

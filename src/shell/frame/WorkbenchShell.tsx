@@ -7,6 +7,7 @@ import { ErrorBoundary } from '#core/kit/ErrorBoundary.tsx';
 import { lazy } from '#core/lazy.tsx';
 import { whenIdle } from '#core/page/when-idle.ts';
 import { findRouteByPath } from '#core/registries/routes.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { useSession } from '#core/session/session.ts';
 import { trackPageView } from '#core/telemetry/usage-events.ts';
 import { toastError } from '#core/toasts.tsx';
@@ -33,8 +34,8 @@ function preloadDrawer(): void {
 
 /** The frame of every teacher page: sidebar, top bar, and the page between them. */
 export function WorkbenchShell() {
-  const { session, preview } = useSession();
-  const isGuest = !session && !preview;
+  const { session } = useSession();
+  const isGuest = !session && !isDemoBuild;
   const { pathname, search } = useLocation();
   const { accountId, workspaceName, canInviteTeachers } = useCurrentAccount();
   const classes = useWorkspaceClasses(isGuest ? undefined : accountId, search);

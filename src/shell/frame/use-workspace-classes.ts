@@ -9,6 +9,7 @@ import {
   readRequestContext,
   setSelectedClassId,
 } from '#core/request/request-context.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 
 /**
@@ -16,8 +17,8 @@ import { sessionOwnerId, useSession } from '#core/session/session.ts';
  * with them and with the address.
  */
 export function useWorkspaceClasses(accountId: string | undefined, search: string): readonly ClassRecord[] {
-  const { session, preview, availableAccounts, initialClasses } = useSession();
-  const isGuest = !session && !preview;
+  const { session, availableAccounts, initialClasses } = useSession();
+  const isGuest = !session && !isDemoBuild;
   const [classes, setClasses] = useState<readonly ClassRecord[]>(initialClasses ?? (isGuest ? demoClasses() : []));
   const startsWith = useRef(initialClasses);
   const [changes, setChanges] = useState(0);

@@ -5,6 +5,7 @@ import { Popover } from '#core/kit/Popover.tsx';
 import { lazy } from '#core/lazy.tsx';
 import { useReturn } from '#core/page/use-return.ts';
 import { refreshShown } from '#core/request/query-client.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { useSilentRefresh } from '#core/request/use-silent-refresh.ts';
 import { useSession } from '#core/session/session.ts';
 import type { NotificationItem } from './notification.ts';
@@ -23,13 +24,13 @@ const NOTICES_MS = 60_000;
 
 /** How many notices wait to be read, and at a press which. */
 export function NotificationBell() {
-  const { session, preview } = useSession();
+  const { session } = useSession();
   const inbox = useInbox();
   const [opened, setOpened] = useState<NotificationItem>();
   const { unreadCount } = inbox;
 
   // Not in silence: whoever comes back to a page whose sign-in has ended is told so at once.
-  useReturn(() => preview || void refreshShown(INBOX));
+  useReturn(() => isDemoBuild || void refreshShown(INBOX));
   useSilentRefresh(inbox.refreshSilently, session !== undefined, NOTICES_MS);
 
   const label = unreadCount > 0 ? `消息通知，${unreadCount} 条未读` : '消息通知';
@@ -54,7 +55,7 @@ export function NotificationBell() {
         {(close) => (
           <BellPanel
             inbox={inbox}
-            isDemo={preview}
+            isDemo={isDemoBuild}
             close={close}
             onOpen={(item) => {
               close();

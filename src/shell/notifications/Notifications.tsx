@@ -8,7 +8,7 @@ import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { useSession } from '#core/session/session.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { CourseDetailsList } from './CourseDetailsList.tsx';
 import { EarlierNotices } from './EarlierNotices.tsx';
 import { MarkReadButton } from './MarkReadButton.tsx';
@@ -36,12 +36,11 @@ const PANEL_PLACE = 'mx-5 mb-5 max-md:mx-4';
 
 /** The whole inbox of the signed-in user. */
 export default function Notifications() {
-  const { preview } = useSession();
   const { items, total, unreadCount, isKnown, isReading, busy, error, refresh, markRead, markAllRead } = useInbox();
   const [filter, setFilter] = useState<Filter>('全部');
   const [opened, setOpened] = useState<NotificationItem>();
   // Older ones than those read so far count, too; a demo build has no others.
-  const unread = preview ? items.filter(passes('未读')).length : unreadCount;
+  const unread = isDemoBuild ? items.filter(passes('未读')).length : unreadCount;
   const shown = items.filter(passes(filter));
 
   function open(item: NotificationItem) {
@@ -68,11 +67,11 @@ export default function Notifications() {
               </Button>
               <IconButton
                 variant="secondary"
-                label={preview ? '重置模拟通知' : '刷新通知'}
-                disabled={!preview && (busy || isReading)}
+                label={isDemoBuild ? '重置模拟通知' : '刷新通知'}
+                disabled={!isDemoBuild && (busy || isReading)}
                 onClick={refresh}
               >
-                {preview ? <RotateCcw /> : <RefreshCw />}
+                {isDemoBuild ? <RotateCcw /> : <RefreshCw />}
               </IconButton>
             </>
           }
@@ -88,14 +87,14 @@ export default function Notifications() {
         <NotificationKindIcon kind="system" />
         <span className="text-small">未读通知</span>
         <strong className="font-semibold text-figure text-ink">{isKnown ? unread : '—'}</strong>
-        {preview ? <span className="text-ink-3 text-note">此数量为前端模拟状态</span> : null}
+        {isDemoBuild ? <span className="text-ink-3 text-note">此数量为前端模拟状态</span> : null}
       </Sheet>
       <Sheet>
-        <SheetHead title="收件箱" count={preview ? <StatusBadge>模拟数据</StatusBadge> : null}>
+        <SheetHead title="收件箱" count={isDemoBuild ? <StatusBadge>模拟数据</StatusBadge> : null}>
           <ListFilter aria-hidden="true" className="text-ink-3" />
         </SheetHead>
         <p className="px-5 text-small max-md:px-4">
-          {preview
+          {isDemoBuild
             ? '点击通知查看完整内容，动作按钮在接入后将导航到对应业务页面。'
             : '仅展示当前登录账号收到的通知，不展示模拟内容。'}
         </p>
@@ -127,7 +126,7 @@ export default function Notifications() {
             ))}
           </ul>
         ) : (
-          <StatusPanel title={preview ? '没有符合条件的通知。' : '当前没有通知。'} className={PANEL_PLACE} />
+          <StatusPanel title={isDemoBuild ? '没有符合条件的通知。' : '当前没有通知。'} className={PANEL_PLACE} />
         )}
         {total > items.length ? (
           <div className="border-line border-t px-5 py-2.5 max-md:px-4">

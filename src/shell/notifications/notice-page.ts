@@ -1,5 +1,5 @@
-import { lastReadClasses, listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
-import { useLoad } from '#core/request/load.tsx';
+import { useClasses } from '#core/classes/use-classes.ts';
+import { lastReadClasses } from '#core/classes/workspace-classes.ts';
 import { textOf } from '#core/request/text-of.ts';
 import type { NoticeKind, NotificationItem } from './notification.ts';
 
@@ -38,6 +38,6 @@ export function noticePage(notice: Notice): NoticePage | undefined {
 export function useNoticePage(notice: Notice) {
   const classId = classOfNotice(notice);
   const isUnknown = classId !== '' && !lastReadClasses(classId);
-  const load = useLoad(['class-of-notice', classId], (signal) => listWorkspaceClasses(signal), isUnknown);
-  return { page: noticePage(notice), isKnown: !isUnknown || load.data?.kind === 'ready' };
+  const load = useClasses(classId, isUnknown);
+  return { page: noticePage(notice), isKnown: !isUnknown || load.isSuccess };
 }

@@ -2,7 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
-import { useSession } from '#core/session/session.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import type { NotificationItem } from './notification.ts';
 import {
   listNotifications,
@@ -36,16 +36,15 @@ export const INBOX = ['inbox'];
 
 /** The notices, the same in every place that shows them. In a demo build marking lasts until they are read again. */
 export function useInbox() {
-  const { preview } = useSession();
   const queries = useQueryClient();
   const { data, error, isFetching, refetch } = useLoad(INBOX, async () =>
-    withEarlier(await readInbox(preview), queries.getQueryData(INBOX)),
+    withEarlier(await readInbox(isDemoBuild), queries.getQueryData(INBOX)),
   );
   const [busy, setBusy] = useState(false);
   const [markError, setMarkError] = useState('');
 
   async function mark(send: () => Promise<void>, change: (inbox: Notices) => Notices, failedText: string) {
-    if (!preview) {
+    if (!isDemoBuild) {
       setBusy(true);
       setMarkError('');
       try {
@@ -101,7 +100,7 @@ export function useInbox() {
         '全部已读失败，请稍后重试',
       );
       // What came meanwhile shows now, and only the service knows of older ones.
-      if (isDone && !preview) await refetch();
+      if (isDone && !isDemoBuild) await refetch();
     },
   };
 }

@@ -1,4 +1,4 @@
-import { DEMO_READ_ONLY_MESSAGE, isDemoData, requestGuestLogin } from '#core/guest/guest-preview.ts';
+import { DEMO_READ_ONLY_MESSAGE, isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { createDataClient } from '#core/request/data-client.ts';
 
 export interface StudentCredentialState {
@@ -22,7 +22,7 @@ export async function getStudentCredential(studentId: string, signal?: AbortSign
 
 /** The password travels this once. */
 export async function issueStudentCredential(studentId: string, parentPhone: string): Promise<IssuedStudentCredential> {
-  if (isDemoData()) {
+  if (isGuestPreview()) {
     requestGuestLogin();
     throw new Error(DEMO_READ_ONLY_MESSAGE);
   }

@@ -1,4 +1,4 @@
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { createDataClient } from '#core/request/data-client.ts';
@@ -36,7 +36,7 @@ export async function getStudentProfile360(
   term: TermSelection,
   signal?: AbortSignal,
 ): Promise<StudentProfile360> {
-  if (isDemoData()) {
+  if (isGuestPreview()) {
     const { demoStudentProfile360 } = await import('#core/guest/demo-data.ts');
     const profile = demoStudentProfile360(studentId);
     if (profile) return profile;

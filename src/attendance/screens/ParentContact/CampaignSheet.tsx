@@ -1,6 +1,6 @@
 import { Check, Copy, Download, Share2 } from 'lucide-react';
 import { useState } from 'react';
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Checkbox } from '#core/kit/Checkbox.tsx';
 import { Field } from '#core/kit/Field.tsx';
@@ -100,7 +100,7 @@ export function CampaignSheet({ guardians, className }: { guardians: ClassGuardi
           once
           loading={isBusy}
           loadingText="处理中…"
-          disabled={isDemoData() || !policies.data || !hours || scopes.length === 0}
+          disabled={isGuestPreview() || !policies.data || !hours || scopes.length === 0}
           onClick={open}
           className="md:max-xl:self-start"
         >

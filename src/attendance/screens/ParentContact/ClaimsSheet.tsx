@@ -1,6 +1,6 @@
 import { RefreshCw } from 'lucide-react';
 import { useState } from 'react';
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { ConfirmButton } from '#core/kit/ConfirmButton.tsx';
 import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
@@ -83,7 +83,7 @@ function RunningCampaign({ campaign, guardians }: { campaign: GuardianCampaign; 
         variant="danger"
         size="sm"
         confirmText="确认撤销邀请？"
-        disabled={guardians.isBusy || isDemoData()}
+        disabled={guardians.isBusy || isGuestPreview()}
         onConfirm={() =>
           guardians.write(
             () => revokeGuardianCampaign(id, version, '教师结束本轮班级家长接入'),
@@ -111,7 +111,7 @@ function ClaimRow({
   const [studentId, setStudentId] = useState('');
   /** Null as long as nobody thinks of refusing. */
   const [reason, setReason] = useState<string | null>(null);
-  const isLocked = isBusy || isDemoData();
+  const isLocked = isBusy || isGuestPreview();
 
   function approve() {
     if (!students.some((student) => student.id === studentId)) return toastWarning('通过前请选择当前班级中的学生。');

@@ -1,4 +1,4 @@
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { ConfirmButton } from '#core/kit/ConfirmButton.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { ListSkeleton } from '#core/kit/Skeleton.tsx';
@@ -93,7 +93,7 @@ function ParentRow({
         variant="ghost"
         size="sm"
         confirmText="确认解除关系？"
-        disabled={isBusy || families.isPlaceholderData || isDemoData()}
+        disabled={isBusy || families.isPlaceholderData || isGuestPreview()}
         onConfirm={() =>
           write(() => revokeGuardianLink(id, version, '教师解除家长关系'), '家长关系已解除。', '解除家长关系失败')
         }

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { listClassStudents, updateStudentClassPositions } from '#roster/client/students.ts';
@@ -83,7 +83,7 @@ export function useAppointments(workspace: Omit<CadreWorkspace, 'appointments'>)
         history: [entry, ...store.history].slice(0, MOST_HISTORY_ENTRIES),
       };
     };
-    if (!isDemoData()) {
+    if (!isGuestPreview()) {
       const member = (await readMembers(classId)).find(({ id }) => id === student.id);
       if (!member && !isRemoving) throw new Error('学生不在当前班级，无法任命');
       const { store } = desk.getState();
@@ -93,7 +93,7 @@ export function useAppointments(workspace: Omit<CadreWorkspace, 'appointments'>)
       const confirmed = desk.edit(appoint);
       return () => confirmed;
     } catch (error) {
-      if (isDemoData()) throw error;
+      if (isGuestPreview()) throw error;
       desk.show(appoint);
       hasFailed.current = true;
       failPage('任命保存失败，尚未提交到班级云端。请检查本机存储后重试。');
@@ -172,7 +172,7 @@ export function useAppointments(workspace: Omit<CadreWorkspace, 'appointments'>)
     try {
       await inTurn(async () => {
         const { store } = desk.getState();
-        if (!isDemoData() && !desk.isShared()) {
+        if (!isGuestPreview() && !desk.isShared()) {
           await writeRoster(classId, await readMembers(classId), store, beginTerm(store));
         }
         void desk.edit(beginTerm);

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { isAbortError, messageOf } from '#core/request/errors.ts';
 import { toastError } from '#core/toasts.tsx';
@@ -14,7 +14,7 @@ import { createCadreDesk } from './desk/cadre-desk.ts';
 import { type CadreDialogStates, type CadreWorkspace, UNCONFIRMED } from './workspace.ts';
 
 async function readMayEdit(classId: string, signal: AbortSignal): Promise<boolean> {
-  if (isDemoData()) return true; // the chart of the demo class lives in this browser
+  if (isGuestPreview()) return true; // the chart of the demo class lives in this browser
   try {
     const { space } = await getClassSpaceContext(classId, signal, () => {});
     return space.authorization.allowedActions.includes('MEMBER_MANAGE');
@@ -28,7 +28,7 @@ export function useOpenWorkspace(currentClass: ClassRecord, refresh: () => void)
   const { id: classId, name: className } = currentClass;
   const [desk] = useState(() => createCadreDesk(classId, className));
   const chart = useSyncExternalStore(desk.subscribe, desk.getState);
-  const [mayEdit, setMayEdit] = useState(isDemoData);
+  const [mayEdit, setMayEdit] = useState(isGuestPreview);
   const [students, setStudents] = useState<readonly RosterStudent[]>([]);
   const [isRosterLoading, setRosterLoading] = useState(true);
   const [pageError, setPageError] = useState('');
@@ -50,7 +50,7 @@ export function useOpenWorkspace(currentClass: ClassRecord, refresh: () => void)
       setRosterLoading(false);
       if (result.kind === 'unavailable') throw new Error(result.message);
       setStudents(result.students);
-      if (isDemoData()) return;
+      if (isGuestPreview()) return;
       const holders = result.students.flatMap(({ id, classPositions }) =>
         classPositions ? { id, classPositions } : [],
       );

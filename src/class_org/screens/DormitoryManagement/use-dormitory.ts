@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { useBrowserStore } from '#core/browser-store.ts';
-import { isDemoData, requestGuestLogin } from '#core/guest/guest-preview.ts';
+import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { isVersionConflictError, KelvoApiError, messageOf } from '#core/request/errors.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
@@ -87,7 +87,7 @@ export function useDormitory(classId: string) {
 
   async function move(student: Resident, target: string | null, bed?: number): Promise<boolean> {
     if (student.dormitory === target) return false;
-    if (isDemoData()) return refuseGuest('本地演示数据为只读，无法修改宿舍号');
+    if (isGuestPreview()) return refuseGuest('本地演示数据为只读，无法修改宿舍号');
     return tell(
       student.id,
       async (records) => ({
@@ -109,7 +109,7 @@ export function useDormitory(classId: string) {
   /** `onPartlyDone` hears of some who have moved while others have not. */
   async function save({ number, kind, occupants }: DormitoryRoom, edit: RoomEdit, onPartlyDone: () => void) {
     const changesRecords = edit.number !== number || edit.kind !== kind;
-    if (isDemoData() && changesRecords && occupants.length > 0) {
+    if (isGuestPreview() && changesRecords && occupants.length > 0) {
       return refuseGuest('本地演示数据为只读，无法同步已有学生的宿舍信息');
     }
     return tell(
@@ -124,7 +124,7 @@ export function useDormitory(classId: string) {
   }
 
   async function remove({ number, occupants }: DormitoryRoom): Promise<boolean> {
-    if (isDemoData() && occupants.length > 0) return refuseGuest('本地演示数据为只读，无法解除学生的宿舍关系');
+    if (isGuestPreview() && occupants.length > 0) return refuseGuest('本地演示数据为只读，无法解除学生的宿舍关系');
     return tell(
       'room',
       async (records) => {

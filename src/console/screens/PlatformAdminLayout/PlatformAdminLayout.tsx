@@ -2,6 +2,7 @@ import { Activity, type ReactNode, useEffect, useState } from 'react';
 import { Link, Navigate, Outlet, useLocation } from 'react-router';
 import { Button, buttonLook } from '#core/kit/Button.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { useSession } from '#core/session/session.ts';
 import { Brand } from '#shell/frame/Brand.tsx';
 import { ReturnToRedirect } from '#shell/ReturnToRedirect.tsx';
@@ -12,12 +13,12 @@ import { useConsoleGate } from './use-console-gate.ts';
 
 /** The operators' console: who may enter, and its frame. */
 export default function PlatformAdminLayout() {
-  const { session, preview } = useSession();
+  const { session } = useSession();
   const { pathname, search } = useLocation();
   useConsoleTitle();
 
   const isEntry = /^\/admin\/?$/.test(pathname);
-  if (!session && !preview) return isEntry ? <Outlet /> : <ReturnToRedirect returnTo={pathname + search} />;
+  if (!session && !isDemoBuild) return isEntry ? <Outlet /> : <ReturnToRedirect returnTo={pathname + search} />;
   return isEntry ? <Navigate to="/admin/data-dashboard" replace /> : <Gate key={session?.id} />;
 }
 

@@ -3,7 +3,7 @@ import { useLocation } from 'react-router';
 import { forgetUnsavedWork, hasUnsavedWork, useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { onServiceBack } from '#core/request/connection.ts';
 import { hasStatus, isAbortError, messageOf } from '#core/request/errors.ts';
-import { CONSOLE_CLOSED_EVENT } from '#core/request/transport.ts';
+import { CONSOLE_CLOSED_EVENT, isDemoBuild } from '#core/request/transport.ts';
 import { useSession } from '#core/session/session.ts';
 import { useLatest } from '#core/use-latest.ts';
 import { grantAdminSession } from '../../client/console-management.ts';
@@ -39,7 +39,7 @@ export function untilNextLook(expiresAt: string, now: number, lastLook: number):
 
 /** Whether the operator may enter now: read at each step, and again when her time is over. */
 export function useConsoleGate() {
-  const { session, preview } = useSession();
+  const { session } = useSession();
   const { pathname } = useLocation();
   const [state, setState] = useState<ConsoleGateState>({ kind: 'loading' });
   const [reads, setReads] = useState(0);
@@ -48,9 +48,9 @@ export function useConsoleGate() {
   const [holdsWork, setHoldsWork] = useState(false);
   const reading = useRef<AbortController>(null);
   const lastLook = useRef(0);
-  const userId = preview ? undefined : session?.id;
+  const userId = isDemoBuild ? undefined : session?.id;
 
-  const isInside = !preview && isOpen(state);
+  const isInside = !isDemoBuild && isOpen(state);
   useUnsavedWork(holdsWork && entered !== null && !isInside);
 
   const follow = useLatest((next: ConsoleGateState) => {
@@ -111,5 +111,5 @@ export function useConsoleGate() {
     follow(gateOf(access));
   }
 
-  return { state: preview ? ({ kind: 'forbidden' } as const) : state, isInside, entered, retry, enter };
+  return { state: isDemoBuild ? ({ kind: 'forbidden' } as const) : state, isInside, entered, retry, enter };
 }

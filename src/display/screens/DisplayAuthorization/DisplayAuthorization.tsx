@@ -1,12 +1,12 @@
 import { Presentation } from 'lucide-react';
 import { useState } from 'react';
 import { useSearchParams } from 'react-router';
+import { useClasses } from '#core/classes/use-classes.ts';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { TextSkeleton } from '#core/kit/Skeleton.tsx';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { momentText } from '#core/time/moment-text.ts';
-import { useClasses } from '#roster/parts/use-page-class.ts';
 import { getDisplayAuthorizationRequest } from '../../client/announcements-api.ts';
 import type { DisplayAuthorizationApproval, DisplayAuthorizationRequest } from '../../contract/displays.ts';
 import { Approval } from './Approval.tsx';

@@ -5,6 +5,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { Tabs } from '#core/kit/Tabs.tsx';
+import { useOpening } from '#core/kit/use-opening.ts';
 import { lazy } from '#core/lazy.tsx';
 import { useSelectedAccountId } from '#core/request/request-context.ts';
 import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
@@ -17,7 +18,6 @@ import { GradeScope } from './GradeScope.tsx';
 import { ScoresTab } from './scores/ScoresTab.tsx';
 import { type HistoryStudent, StudentScoreHistorySheet } from './scores/StudentScoreHistorySheet.tsx';
 import { type GradeCentre, type GradeTab, useGradeCentre } from './use-grade-centre.ts';
-import { useOpening } from './use-opening.ts';
 
 const ScoreImportWizard = lazy(async () => (await import('./import/ScoreImportWizard.tsx')).ScoreImportWizard);
 

@@ -1,12 +1,12 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { useSearchParams } from 'react-router';
+import { useClasses } from '#core/classes/use-classes.ts';
 import { fetchDailyWorkContext } from '#core/request/daily-work.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { getSelectedClassId, pickClassContext, useSelectedAccountId } from '#core/request/request-context.ts';
 import { tellApart } from '#roster/model/student-names.ts';
 import { useClassRoster } from '#roster/parts/use-class-roster.ts';
-import { useClasses } from '#roster/parts/use-page-class.ts';
 import { listGrowthBalances, listGrowthTransactions } from '../../client/growth-ledger.ts';
 import { describeGrowthError } from '../../model/growth-errors.ts';
 

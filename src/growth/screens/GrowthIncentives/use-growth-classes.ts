@@ -1,4 +1,5 @@
 import { useSearchParams } from 'react-router';
+import { useClasses } from '#core/classes/use-classes.ts';
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { fetchDailyWorkContext } from '#core/request/daily-work.ts';
 import { useLoad } from '#core/request/load.tsx';
@@ -8,7 +9,6 @@ import {
   useSelectedAccountId,
   useSelectedClassId,
 } from '#core/request/request-context.ts';
-import { useClasses } from '#roster/parts/use-page-class.ts';
 
 const NO_CLASSES: ClassRecord[] = [];
 

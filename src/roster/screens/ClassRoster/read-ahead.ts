@@ -1,5 +1,5 @@
 import { lastReadClasses } from '#core/classes/workspace-classes.ts';
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { readAhead as read } from '#core/request/query-client.ts';
 import { getSelectedClassId, pickClassContext } from '#core/request/request-context.ts';
 import { readCockpitQuery } from '../../model/cockpit-query.ts';
@@ -11,7 +11,7 @@ const untold = () => {};
 
 /** Asks for the class and what may be done in it, so that the page opens with its students. */
 export function readAhead(address: URLSearchParams): void {
-  if (isDemoData()) return;
+  if (isGuestPreview()) return;
   const asked = address.get('classId');
   const classIds = lastReadClasses(asked)?.map(({ id }) => id) ?? [];
   const classId = pickClassContext(classIds, asked, getSelectedClassId());

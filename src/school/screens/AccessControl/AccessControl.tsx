@@ -7,6 +7,7 @@ import { Sheet, SheetPart } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { Table } from '#core/kit/Table.tsx';
+import { isDemoBuild } from '#core/request/transport.ts';
 import type { SchoolRole } from '#core/session/school-context.ts';
 import { useSession } from '#core/session/session.ts';
 import { accessRoleLabels, roleScopeLabel, roleSourceLabel } from '../../model/role-texts.ts';
@@ -42,11 +43,11 @@ const labelOf = ({ role }: SchoolRole) => accessRoleLabels[role] ?? role;
 
 /** Which roles the school has given the user, over what, and where they come from. Everything was read at the start. */
 export default function AccessControl() {
-  const { preview, schoolContext } = useSession();
+  const { schoolContext } = useSession();
   const [view, setView] = useState<(typeof VIEWS)[number]['value']>('roles');
-  const roles = preview ? previewRoles : (schoolContext?.roleContexts ?? []);
+  const roles = isDemoBuild ? previewRoles : (schoolContext?.roleContexts ?? []);
   const current = roles.find(({ id }) => id === schoolContext?.defaultRoleContextId) ?? roles[0];
-  const organizationName = preview ? '青禾实验学校' : schoolContext?.organization.name || '尚未加入组织';
+  const organizationName = isDemoBuild ? '青禾实验学校' : schoolContext?.organization.name || '尚未加入组织';
   const header = (
     <PageHeader
       kicker="角色与授权"
@@ -61,7 +62,7 @@ export default function AccessControl() {
   );
   return (
     <PageShell header={header}>
-      {preview ? (
+      {isDemoBuild ? (
         <p className="text-small max-md:px-4">
           开发预览：以下角色关系为模拟数据，生产页面只展示当前登录账户的服务端授权。
         </p>
@@ -76,7 +77,7 @@ export default function AccessControl() {
         <Figure label="有效职责关系" value={`${roles.length} 项`}>
           可在账号管理中切换账号
         </Figure>
-        <Figure label="当前服务端能力" value={`${preview ? 6 : (schoolContext?.capabilities?.length ?? 0)} 项`}>
+        <Figure label="当前服务端能力" value={`${isDemoBuild ? 6 : (schoolContext?.capabilities?.length ?? 0)} 项`}>
           每次请求仍由 API 重新校验
         </Figure>
       </FigureGrid>

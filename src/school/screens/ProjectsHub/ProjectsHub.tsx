@@ -3,6 +3,7 @@ import { HubFrame } from '#core/kit/HubFrame.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { lazy } from '#core/lazy.tsx';
 import { useSelectedAccountId } from '#core/request/request-context.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { useSession } from '#core/session/session.ts';
 
 const loading = <StatusPanel tone="loading" title="正在加载模块…" />;
@@ -41,8 +42,8 @@ export default function ProjectsHub() {
 }
 
 function useIsPersonal(): boolean {
-  const { preview, availableAccounts } = useSession();
+  const { availableAccounts } = useSession();
   const selectedId = useSelectedAccountId();
   const account = availableAccounts.find(({ id }) => id === selectedId);
-  return !preview && account?.kind !== 'ORGANIZATION';
+  return !isDemoBuild && account?.kind !== 'ORGANIZATION';
 }

@@ -1,6 +1,7 @@
 import { ChevronRight } from 'lucide-react';
 import { useLocation, useNavigate } from 'react-router';
 import { RouteRegistry } from '#core/registries/routes.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { administersSchool, useSession } from '#core/session/session.ts';
 import { YabaoAssistantMount } from '#shell/assistant/YabaoAssistantMount.tsx';
 import { ConsoleFrame } from '#shell/frame/ConsoleFrame.tsx';
@@ -11,18 +12,18 @@ import { schoolAdminSearchEntries } from './school-search-entries.ts';
 
 /** The frame of a school's console. Signed-out visitors are sent to the start. */
 export default function SchoolAdminShell() {
-  const { session, preview } = useSession();
+  const { session } = useSession();
   const { pathname, search } = useLocation();
-  return session || preview ? <Shell /> : <ReturnToRedirect returnTo={pathname + search} />;
+  return session || isDemoBuild ? <Shell /> : <ReturnToRedirect returnTo={pathname + search} />;
 }
 
 function Shell() {
   const session = useSession();
-  const { preview, schoolContext } = session;
+  const { schoolContext } = session;
   const { pathname } = useLocation();
   const navigate = useNavigate();
-  const canManage = preview || administersSchool(session);
-  const schoolName = preview ? '开发预览学校' : schoolContext?.organization.name || '当前学校';
+  const canManage = isDemoBuild || administersSchool(session);
+  const schoolName = isDemoBuild ? '开发预览学校' : schoolContext?.organization.name || '当前学校';
   const label = RouteRegistry.all.find(({ path }) => path === pathname)?.label ?? '管理后台';
 
   return (

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
-import { useSession } from '#core/session/session.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { actOnInvitation, inviteTeacher, listTeacherInvitations } from '../../client/teacher-invitations.ts';
 import { LONGEST_INVITATION_DAYS, type TeacherInvitation } from '../../contract/invitations.ts';
 
@@ -19,8 +19,7 @@ const previewInvitation: TeacherInvitation = {
 };
 
 export function useTeacherInvitations() {
-  const { preview } = useSession();
-  const load = useLoad(['teacher-invitations'], listTeacherInvitations, !preview);
+  const load = useLoad(['teacher-invitations'], listTeacherInvitations, !isDemoBuild);
   const [ofPreview, setOfPreview] = useState([previewInvitation]);
   const [email, setEmail] = useState('');
   const [days, setDays] = useState('14');
@@ -29,7 +28,7 @@ export function useTeacherInvitations() {
   const [notice, setNotice] = useState({ text: '', isGood: true });
   const [error, setError] = useState('');
 
-  const context = preview ? previewSchool : load.data?.contexts[0];
+  const context = isDemoBuild ? previewSchool : load.data?.contexts[0];
 
   const say = (text: string, isGood = true) => setNotice({ text, isGood });
 
@@ -48,7 +47,7 @@ export function useTeacherInvitations() {
     }
     setSending(true);
     try {
-      if (preview) {
+      if (isDemoBuild) {
         const now = Date.now();
         const [createdAt, expiresAt] = [now, now + validDays * DAY_MS].map((time) => new Date(time).toISOString());
         const made = { ...previewInvitation, id: `preview-${now}`, email: address, createdAt, expiresAt };
@@ -70,7 +69,7 @@ export function useTeacherInvitations() {
 
   async function act({ id }: TeacherInvitation, action: 'resend' | 'revoke') {
     begin();
-    if (preview) {
+    if (isDemoBuild) {
       if (action === 'resend') return say('开发预览邀请已模拟重发，未发送真实邮件。');
       setOfPreview((before) => before.map((row) => (row.id === id ? { ...row, status: 'REVOKED' } : row)));
       return say('开发预览邀请已撤销，未写入生产。');
@@ -91,9 +90,9 @@ export function useTeacherInvitations() {
 
   return {
     context,
-    mayInvite: preview || Boolean(load.data?.contexts.length),
-    invitations: preview ? ofPreview : (load.data?.invitations ?? []),
-    isLoading: !preview && load.isFetching,
+    mayInvite: isDemoBuild || Boolean(load.data?.contexts.length),
+    invitations: isDemoBuild ? ofPreview : (load.data?.invitations ?? []),
+    isLoading: !isDemoBuild && load.isFetching,
     loadError: load.isError && !load.isFetching ? messageOf(load.error, '暂时无法读取邀请列表') : '',
     readAgain: load.refetch,
     email,

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useSearchParams } from 'react-router';
+import { useClasses } from '#core/classes/use-classes.ts';
 import { Loaded } from '#core/request/load.tsx';
-import { useClasses } from '#roster/parts/use-page-class.ts';
 import { FirstClass } from './FirstClass.tsx';
 
 /** Where a teacher without a class begins. An address that names a class goes on with its roster. */

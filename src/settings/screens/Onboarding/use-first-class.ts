@@ -6,8 +6,8 @@ import { mayLeavePage } from '#core/page/unsaved-work.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { createIdempotencyKeeper } from '#core/request/idempotency-key.ts';
 import { setSelectedClassId } from '#core/request/request-context.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { takeReturnPath } from '#core/session/return-path.ts';
-import { useSession } from '#core/session/session.ts';
 import { trackOutcome } from '#core/telemetry/track-outcome.ts';
 import { toastSuccess } from '#core/toasts.tsx';
 import { createClass } from '#roster/client/classes.ts';
@@ -26,7 +26,6 @@ const LAST = onboardingSteps.length - 1;
 
 /** The wizard's way. It makes one class, however often its buttons are pressed or its answers get lost. */
 export function useFirstClass(started?: ClassRecord) {
-  const { preview } = useSession();
   const [, setQuery] = useSearchParams();
   const navigate = useNavigate();
   const [draft, setDraft] = useState<OnboardingDraft>(() => ({
@@ -51,7 +50,7 @@ export function useFirstClass(started?: ClassRecord) {
   async function ensureClass(): Promise<void> {
     if (created) return;
     const name = draft.className.trim();
-    if (preview) return setCreated({ id: 'local-simulated-class', name });
+    if (isDemoBuild) return setCreated({ id: 'local-simulated-class', name });
     const code = newClassCode(draft.enrollmentYear, name);
     const id = await trackOutcome('class_created', () => createClass(name, code, undefined, keys.keyFor(code)));
     toastSuccess('创建成功');
@@ -96,7 +95,7 @@ export function useFirstClass(started?: ClassRecord) {
     if (step === 'classroom') {
       if (hasErrors({ className, enrollmentYear })) return;
       // In a demo build nothing is made before the end.
-      if (preview) goTo(1);
+      if (isDemoBuild) goTo(1);
       else void withClass(() => goTo(1));
     } else if (index < LAST) goTo(index + 1);
     else if (!hasErrors({ subject })) finish();

@@ -1,11 +1,12 @@
 import { useEffect, useRef } from 'react';
 import { setTeacherSubjects } from '#core/classes/teacher-subjects.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { useSaveProfile } from '../../parts/use-save-profile.ts';
 
 /** Stores the subject as soon as it is chosen. Of several only the last one says anything. */
 export function useSubjectSave(setMessage: (message: string) => void) {
-  const { preview, session } = useSession();
+  const { session } = useSession();
   const saveProfile = useSaveProfile();
   const latest = useRef<string | null>(null);
   useEffect(
@@ -17,7 +18,7 @@ export function useSubjectSave(setMessage: (message: string) => void) {
 
   return async (subject: string) => {
     latest.current = subject;
-    if (preview || !session) return void setTeacherSubjects(session && sessionOwnerId(session), [subject]);
+    if (isDemoBuild || !session) return void setTeacherSubjects(session && sessionOwnerId(session), [subject]);
     try {
       const { defaultSubject } = await saveProfile({ defaultSubject: subject });
       if (latest.current === subject)

@@ -1,6 +1,6 @@
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
-import { listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
+import { useClasses } from '#core/classes/use-classes.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
@@ -8,7 +8,6 @@ import { Spinner } from '#core/kit/Spinner.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { lazy } from '#core/lazy.tsx';
 import { messageOf } from '#core/request/errors.ts';
-import { useLoad } from '#core/request/load.tsx';
 import { todayIsoDate } from '#core/time/school-dates.ts';
 import { useClock } from '#core/time/use-clock.ts';
 import type { CalendarEvent } from '../../calendar/calendar-events.ts';
@@ -30,7 +29,7 @@ export default function TodoCalendarPage() {
   const [dialog, setDialog] = useState<'unused' | 'open' | 'closed'>('unused');
   const { strip, calendar, events, scope, todos } = useTodoCalendar(selectedDate, calendarSourceKinds);
   const { sync, failure, hasDrafts, isKept, section } = todos;
-  const classes = useLoad(['todo-calendar', 'classes'], listWorkspaceClasses);
+  const classes = useClasses();
 
   function readAgain() {
     void calendar.refetch();
@@ -116,7 +115,7 @@ export default function TodoCalendarPage() {
           open={dialog === 'open'}
           onOpenChange={(open) => setDialog(open ? 'open' : 'closed')}
           defaultDate={today}
-          classes={classes.data?.kind === 'ready' ? classes.data.classes : []}
+          classes={classes.data ?? []}
           onCreate={todos.create}
         />
       ) : null}

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import { demoQuerySuffix, isDemoData } from '#core/guest/guest-preview.ts';
+import { demoQuerySuffix, isGuestPreview } from '#core/guest/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { PageShell, phoneActionBar } from '#core/kit/PageShell.tsx';
@@ -78,7 +78,7 @@ export function StudentFile({ studentId, lastStudent, onStudent, cameFromId, vie
             </div>
           }
         >
-          {isDemoData() && (
+          {isGuestPreview() && (
             <p role="status" className="text-small max-md:px-4">
               本地演示数据 · 只读，不写入服务端。
             </p>
@@ -220,10 +220,10 @@ function PhoneBar() {
   return (
     <div
       data-mobile-fixed-actions
-      data-desktop-page-actions={isDemoData() || mayInvite || undefined}
+      data-desktop-page-actions={isGuestPreview() || mayInvite || undefined}
       className={classNames(phoneActionBar, 'empty:hidden md:hidden')}
     >
-      {isDemoData() ? (
+      {isGuestPreview() ? (
         <p className="py-2.5 text-small">本地演示只读，不提供写入操作</p>
       ) : (
         mayInvite && (

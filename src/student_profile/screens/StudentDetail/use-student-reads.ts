@@ -1,3 +1,4 @@
+import { useClasses } from '#core/classes/use-classes.ts';
 import { KelvoApiError } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { getStudentProfileSummary } from '#roster/client/private-profile.ts';
@@ -6,7 +7,6 @@ import { readStudent } from '#roster/client/students.ts';
 import type { StudentRecord } from '#roster/contract.ts';
 import { DEFAULT_COCKPIT_QUERY } from '#roster/model/cockpit-query.ts';
 import { useClassRights } from '#roster/parts/use-class-rights.ts';
-import { useClasses } from '#roster/parts/use-page-class.ts';
 import { getStudentProfile360 } from '../../client/student-profile.ts';
 import type { ProfileLoadState } from '../../model/profile-cards.ts';
 import { useCommentTerm } from '../../parts/use-comment-term.ts';

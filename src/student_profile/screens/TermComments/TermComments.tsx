@@ -1,4 +1,4 @@
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { Skeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
@@ -19,7 +19,7 @@ export default function TermComments() {
   const classRights = useLoad(
     ['class-space-context', classId],
     (signal) => getClassSpaceContext(classId as string, signal, () => {}),
-    classId !== undefined && !isDemoData(),
+    classId !== undefined && !isGuestPreview(),
   );
 
   if (rights.isPending || classesLoad.isPending) {

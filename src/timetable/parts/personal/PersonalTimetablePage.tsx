@@ -4,6 +4,7 @@ import { Segmented } from '#core/kit/Segmented.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { useOpening } from '#core/kit/use-opening.ts';
 import { lazy } from '#core/lazy.tsx';
 import { useSelectedAccountId } from '#core/request/request-context.ts';
 import { homeSchool, inRowsOf, lessonsCancelledOn, lessonsHeldOn, schoolOf } from '../../model/course-schools.ts';
@@ -14,7 +15,6 @@ import { DaysNavigation } from '../DaysNavigation.tsx';
 import { defaultTimetableView } from '../default-view.ts';
 import { printScale } from '../print-scale.ts';
 import { TimetableActions } from '../TimetableActions.tsx';
-import { useOpening } from '../use-opening.ts';
 import { type TimetableView, timetableViews, useShownDays } from '../use-shown-days.ts';
 import { useTimetableDisplay } from '../use-timetable-display.ts';
 import { NowBanner } from './NowBanner.tsx';
@@ -29,8 +29,8 @@ const PersonalDialogs = lazy(async () => (await import('./PersonalDialogs.tsx'))
 
 /** 我的课表: what a teacher teaches now, next and every week. `compact` is its form on the dashboard. */
 export function PersonalTimetablePage({ compact = false }: { compact?: boolean }) {
-  const { opening, open, close } = useOpening<PersonalDialog>();
-  const timetable = usePersonalTimetable(opening?.isOpen === true);
+  const { subject: dialog, number, isOpen, open, close } = useOpening<PersonalDialog>();
+  const timetable = usePersonalTimetable(isOpen);
   const { entries, schools, isLoaded } = timetable;
   const accountId = useSelectedAccountId();
   const display = useTimetableDisplay();
@@ -157,11 +157,11 @@ export function PersonalTimetablePage({ compact = false }: { compact?: boolean }
       ) : timetable.message ? null : (
         <TimetableSkeleton />
       )}
-      {opening ? (
+      {dialog ? (
         <PersonalDialogs
-          key={opening.number}
-          dialog={opening.content}
-          open={opening.isOpen}
+          key={number}
+          dialog={dialog}
+          open={isOpen}
           onClose={close}
           onOpen={open}
           timetable={timetable}

@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
+import { useClasses } from '#core/classes/use-classes.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { listTimetableClasses } from '../../client/timetable-classes.ts';
 import type { TimetableClass } from '../../contract/timetable-classes.ts';
@@ -10,9 +10,8 @@ export const ownClasses = ['timetable', 'own-classes'];
 /** The classes that a course can belong to. Without an answer there are none to choose, and the timetable still works. */
 export function useClassTargets() {
   const queries = useQueryClient();
-  const listed = useLoad(['timetable', 'classes'], listWorkspaceClasses).data;
+  const { data: classes = [] } = useClasses();
   const { data: timetableClasses = [], refetch } = useLoad(ownClasses, listTimetableClasses);
-  const classes = listed?.kind === 'ready' ? listed.classes : [];
   return {
     classes,
     timetableClasses,

@@ -5,6 +5,7 @@ import { Segmented } from '#core/kit/Segmented.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
+import { useOpening } from '#core/kit/use-opening.ts';
 import { lazy } from '#core/lazy.tsx';
 import { Loaded } from '#core/request/load.tsx';
 import { useLeadsClass } from '#roster/parts/use-class-rights.ts';
@@ -16,7 +17,6 @@ import { DaysNavigation } from '../../parts/DaysNavigation.tsx';
 import { defaultTimetableView } from '../../parts/default-view.ts';
 import { printScale } from '../../parts/print-scale.ts';
 import { TimetableActions } from '../../parts/TimetableActions.tsx';
-import { useOpening } from '../../parts/use-opening.ts';
 import { type TimetableView, timetableViews, useShownDays } from '../../parts/use-shown-days.ts';
 import { useTimetableDisplay } from '../../parts/use-timetable-display.ts';
 import { ClassDayList } from './ClassDayList.tsx';
@@ -42,7 +42,7 @@ interface ClassTimetablePageProps {
 export function ClassTimetablePage({ classId, classes, onClassChange }: ClassTimetablePageProps) {
   const timetable = useClassTimetable(classId);
   const { load, isSaving, message } = timetable;
-  const { opening, open, close } = useOpening<OpenedPlace | 'import'>();
+  const { subject, number, isOpen, open, close } = useOpening<OpenedPlace | 'import'>();
   const display = useTimetableDisplay();
   const [view, setView] = useView();
   const { today, day, firstDay, days, range, turn, returnToToday } = useShownDays(view, display);
@@ -54,7 +54,7 @@ export function ClassTimetablePage({ classId, classes, onClassChange }: ClassTim
   const isWeek = view === 'week';
   const of = load.data && classDays(classId, load.data);
   const dayLabel = of ? dayLabelOf(of.dayOn(day), day === today) : '';
-  const place = opening && opening.content !== 'import' ? opening.content : null;
+  const place = subject && subject !== 'import' ? subject : null;
   const dayAndMonth = day.slice(5).replace('-', '/');
 
   function show(content: OpenedPlace | 'import') {
@@ -154,10 +154,10 @@ export function ClassTimetablePage({ classId, classes, onClassChange }: ClassTim
           }
         </Loaded>
       </div>
-      {opening?.content === 'import' ? (
+      {subject === 'import' ? (
         <TimetableTextImport
-          key={opening.number}
-          open={opening.isOpen}
+          key={number}
+          open={isOpen}
           periods={load.data?.periods ?? NO_PERIODS}
           weekend={display.weekend}
           isSaving={isSaving}
@@ -166,10 +166,10 @@ export function ClassTimetablePage({ classId, classes, onClassChange }: ClassTim
           onImport={(imported) => timetable.save(imported, close)}
         />
       ) : null}
-      {opening && place ? (
+      {place ? (
         <ClassLessonEditor
-          key={opening.number}
-          open={opening.isOpen}
+          key={number}
+          open={isOpen}
           classId={classId}
           slot={place}
           isSaving={isSaving}

@@ -1,4 +1,4 @@
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { isSameValue } from '#core/merge-changes.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { assertSetOffByUser, isAssistantActing } from '#core/request/assistant-writes.ts';
@@ -65,7 +65,7 @@ const isSwitchedOff = (error: unknown) => error instanceof KelvoApiError && erro
 export function createCadreDesk(classId: string, className: string) {
   /** What the service holds, as far as this browser knows. */
   let held: CadreStore | null = readShared();
-  const reading = () => (held || isDemoData() ? 'loading' : 'opening');
+  const reading = () => (held || isGuestPreview() ? 'loading' : 'opening');
   let state: CadreDeskState = {
     ...readLocalCopy(),
     sync: reading(),
@@ -94,7 +94,7 @@ export function createCadreDesk(classId: string, className: string) {
 
   function readShared(): CadreStore | null {
     try {
-      return isDemoData() ? null : loadSharedStore(window.localStorage, classId, className);
+      return isGuestPreview() ? null : loadSharedStore(window.localStorage, classId, className);
     } catch {
       return null;
     }
@@ -215,12 +215,12 @@ export function createCadreDesk(classId: string, className: string) {
   }
 
   function showRoster() {
-    if (isShared || !roster || isDemoData()) return;
+    if (isShared || !roster || isGuestPreview()) return;
     set({ store: heldInRoster(held ? state.store : withRosterOffices(state.store, roster), roster) });
   }
 
   async function readChart(mayEdit: Promise<boolean>, signal: AbortSignal) {
-    if (isDemoData()) return set({ sync: 'disabled', syncText: '' });
+    if (isGuestPreview()) return set({ sync: 'disabled', syncText: '' });
     set({ sync: reading(), syncText: '正在读取班级云端架构…' });
     try {
       await leftBehind.get(classId);

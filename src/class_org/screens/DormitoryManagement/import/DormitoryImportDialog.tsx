@@ -1,4 +1,4 @@
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Steps } from '#core/kit/Steps.tsx';
@@ -95,7 +95,7 @@ function Footer({ dormitory, list, onClose }: { dormitory: Dormitory; list: Dorm
       </Button>
       {step === 1 && (
         <Button
-          disabled={isDemoData() || !dormitory.isComplete || !isMapped}
+          disabled={isGuestPreview() || !dormitory.isComplete || !isMapped}
           loading={isBusy}
           loadingText="正在导入…"
           onClick={list.commit}

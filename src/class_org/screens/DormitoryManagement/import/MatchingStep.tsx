@@ -1,4 +1,4 @@
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Chip } from '#core/kit/Chip.tsx';
 import { Field } from '#core/kit/Field.tsx';
@@ -101,7 +101,7 @@ export function MatchingStep({ students, list }: { students: readonly RosterStud
       <p className="-mt-2 text-ink-3 text-note">
         超出容量时，会在导入成功后按实际入住人数自动扩容；几人间可自定义，不设固定人数上限。
       </p>
-      {isDemoData() && <p className="text-small text-warn">本地演示数据为只读，当前只能预览，不能提交。</p>}
+      {isGuestPreview() && <p className="text-small text-warn">本地演示数据为只读，当前只能预览，不能提交。</p>}
     </>
   );
 }

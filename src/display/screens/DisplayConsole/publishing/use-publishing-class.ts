@@ -1,8 +1,8 @@
 import { useState } from 'react';
+import { useClasses } from '#core/classes/use-classes.ts';
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { getSelectedClassId, pickClassContext, setSelectedClassId } from '#core/request/request-context.ts';
-import { useClasses } from '#roster/parts/use-page-class.ts';
 
 export interface PublishingClass {
   classes: readonly ClassRecord[];

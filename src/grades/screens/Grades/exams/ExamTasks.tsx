@@ -1,10 +1,10 @@
 import { useState } from 'react';
+import { useOpening } from '#core/kit/use-opening.ts';
 import { useSaving } from '#core/request/use-saving.ts';
 import { toastSuccess } from '#core/toasts.tsx';
 import { deleteExam, publishExam, withdrawExam } from '../../../client/exams.ts';
 import type { Exam } from '../../../contract/exams.ts';
 import type { GradeCentre } from '../use-grade-centre.ts';
-import { useOpening } from '../use-opening.ts';
 import { ExamPublicationDialog, type PublicationMode } from './ExamPublicationDialog.tsx';
 import { ExamTaskList } from './ExamTaskList.tsx';
 

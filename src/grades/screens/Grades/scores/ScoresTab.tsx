@@ -1,6 +1,6 @@
+import { useOpening } from '#core/kit/use-opening.ts';
 import type { ExamScore } from '../../../contract/scores.ts';
 import type { GradeCentre } from '../use-grade-centre.ts';
-import { useOpening } from '../use-opening.ts';
 import { ExamScoreTable } from './ExamScoreTable.tsx';
 import { ScoreEntryDialog } from './ScoreEntryDialog.tsx';
 import { ScoreRevisionDialog } from './ScoreRevisionDialog.tsx';

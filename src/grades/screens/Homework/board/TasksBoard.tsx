@@ -4,7 +4,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { HubActions } from '#core/kit/HubFrame.tsx';
 import { lazy } from '#core/lazy.tsx';
 import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
-import { useSession } from '#core/session/session.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { useLatest } from '#core/use-latest.ts';
 import { EarlierTasks } from '../../../parts/EarlierTasks.tsx';
 import { MessageLine } from '../../../parts/MessageLine.tsx';
@@ -26,7 +26,6 @@ const CollaboratorPanel = lazy(async () => (await import('./CollaboratorPanel.ts
 
 /** The tasks of a class: a list, the students of the one that is looked at, and what can be done with it. */
 export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
-  const { preview } = useSession();
   const { load: classLoad, classes, currentClass, closedClass, openClass } = useTaskClass();
   const classId = currentClass?.id ?? '';
   const [message, say] = useMessage();
@@ -42,8 +41,8 @@ export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
   const canManage = currentClass?.access === 'MANAGE';
   const isDelegating = delegatingIn !== '' && delegatingIn === classId;
   const entries = useMemo(
-    () => (preview ? previewEntries(board.filter) : board.shown.map(toEntry)),
-    [preview, board.filter, board.shown],
+    () => (isDemoBuild ? previewEntries(board.filter) : board.shown.map(toEntry)),
+    [board.filter, board.shown],
   );
   const { task } = detail;
   // The list counts what is on its way, too, once the register has shown it: it may be long.
@@ -54,13 +53,13 @@ export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
   );
 
   const remove = useLatest((taskId: string) => {
-    if (preview) return say('good', '预览模式不执行删除。');
+    if (isDemoBuild) return say('good', '预览模式不执行删除。');
     const removed = board.shown.find(({ id }) => id === taskId);
     if (removed) actions.remove(removed);
   });
 
   const select = useLatest((taskId: string) => {
-    if (preview) return say('good', '预览任务详情尚未接入真实提交数据。');
+    if (isDemoBuild) return say('good', '预览任务详情尚未接入真实提交数据。');
     board.select(taskId);
     if (taskId === board.selected?.id) void detail.load.refetch();
   });
@@ -70,7 +69,7 @@ export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
     <div className="flex flex-col gap-4 max-md:gap-2">
       <HubActions>
         <Button
-          disabled={!preview && !classes.some(({ access }) => access === 'MANAGE')}
+          disabled={!isDemoBuild && !classes.some(({ access }) => access === 'MANAGE')}
           onClick={() => {
             say(null);
             setCreation({ isOpen: true, isNeeded: true });
@@ -81,7 +80,7 @@ export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
         </Button>
       </HubActions>
 
-      {!preview && (
+      {!isDemoBuild && (
         <ClassBar
           classes={classes}
           current={currentClass}
@@ -116,12 +115,12 @@ export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
             <div className="flex flex-col md:@max-[900px]:max-h-90 @min-[900px]:sticky @min-[900px]:top-[calc(var(--top-bar)+16px)] @min-[900px]:max-h-[calc(100dvh-var(--top-bar)-32px)]">
               <TaskListPanel
                 entries={counted}
-                isLoading={!preview && (classLoad.isLoading || isReading)}
+                isLoading={!isDemoBuild && (classLoad.isLoading || isReading)}
                 filter={board.filter}
                 onFilter={changeFilter}
                 currentId={board.selected?.id}
                 onSelect={select}
-                onRemove={canManage || preview ? remove : undefined}
+                onRemove={canManage || isDemoBuild ? remove : undefined}
                 more={board.hasEarlier && <EarlierTasks list={board.list} label="查看更早的作业与任务" />}
               />
             </div>

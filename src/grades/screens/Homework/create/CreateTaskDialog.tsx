@@ -5,6 +5,7 @@ import { Checkbox } from '#core/kit/Checkbox.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { useUnsavedWork } from '#core/page/unsaved-work.ts';
 import { messageOf } from '#core/request/errors.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { usePreference } from '#shell/preferences/use-preference.ts';
 import { createCheckinTask } from '../../../client/checkin-tasks.ts';
@@ -40,7 +41,7 @@ export function CreateTaskDialog({
   say: Say;
 }) {
   const queries = useQueryClient();
-  const { preview, session } = useSession();
+  const { session } = useSession();
   const ownerId = session && sessionOwnerId(session);
   const { value: preferences } = usePreference(ownerId, 'personal.assignments');
   const [entered, setEntered] = useState<Partial<TaskForm>>({});
@@ -103,7 +104,7 @@ export function CreateTaskDialog({
             type="submit"
             loading={isPublishing}
             loadingText="发布中…"
-            disabled={preview || (form.taskType === 'ASSIGNMENT' && !subject.name)}
+            disabled={isDemoBuild || (form.taskType === 'ASSIGNMENT' && !subject.name)}
           >
             发布作业
           </Button>

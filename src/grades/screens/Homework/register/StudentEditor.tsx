@@ -76,7 +76,7 @@ function NoteStep({ onStep, ...props }: StudentEditorProps & { onStep: (step: 's
   const { task, row, isOpen, open, onClose, onSaved } = props;
   const edits = useEdits({ remark: row.remark ?? '' });
   const { remark } = edits.form;
-  const { isSaving, message, save } = useSaving(props.onStale);
+  const { isSaving, message, save } = useSaving({ readAgain: props.onStale });
   const leave = useLeaving(open && remark.trim() !== (row.remark ?? ''));
   const close = () => leave(onClose);
   const name = nameOf(row, '该学生');
@@ -208,7 +208,7 @@ function SubmissionStep(props: StudentEditorProps) {
   const edits = useEdits({ text: row.payload?.text ?? '' });
   const { text } = edits.form;
   const [picture, setPicture] = useState<File>();
-  const { isSaving, message, setMessage, save } = useSaving(props.onStale);
+  const { isSaving, message, setMessage, save } = useSaving({ readAgain: props.onStale });
   const leave = useLeaving(open && text.trim() !== (row.payload?.text ?? ''));
   const close = () => leave(onClose);
   const name = nameOf(row, '该学生');
@@ -278,7 +278,7 @@ function ReviewStep({ target, ...props }: StudentEditorProps & { target: ReviewT
   const { task, row, open, onClose, onSaved } = props;
   const [feedback, setFeedback] = useState('');
   const [begunFrom] = useState(row);
-  const { isSaving, message, save } = useSaving(props.onStale);
+  const { isSaving, message, save } = useSaving({ readAgain: props.onStale });
   const name = nameOf(row, '该学生');
   const leave = useLeaving(open && feedback.trim() !== '');
   const close = () => leave(onClose);

@@ -9,7 +9,7 @@ import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
-import { useSession } from '#core/session/session.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { chainModeLabels, chainStatusLabel, isChainOpen } from '../../../model/chain-rows.ts';
 import { formatTaskTime } from '../../../model/task-labels.ts';
 import { EarlierTasks } from '../../../parts/EarlierTasks.tsx';
@@ -23,8 +23,7 @@ import { type ChainCheckin, useChainCheckin } from './use-chain-checkin.ts';
 
 /** A quick collection: every student of the class confirms something, and the teacher sees who is missing. */
 export function ChainCheckinPage() {
-  const { preview } = useSession();
-  if (preview || isGuestPreview()) {
+  if (isDemoBuild || isGuestPreview()) {
     return (
       <StatusPanel
         title="打卡预览"

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { Later } from '#core/kit/Later.tsx';
 import { CardSkeleton, ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { useDialogs } from '#core/kit/use-dialogs.ts';
@@ -33,7 +33,7 @@ export function ClassCockpit({
   const { data: overview, error, isPlaceholderData, refetch } = cockpit.load;
 
   const ask = (dialog: 'restore' | 'delete', student: CockpitStudentRow) => {
-    if (isDemoData()) return;
+    if (isGuestPreview()) return;
     setArchived(student);
     show(dialog);
   };

@@ -1,5 +1,5 @@
 import { useMemo, useRef, useState } from 'react';
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { useLatest } from '#core/use-latest.ts';
 import { isStale } from '../../../client/request.ts';
 import { updateStudentClassPositions } from '../../../client/students.ts';
@@ -62,7 +62,7 @@ export function useCockpit(classId: string, canManageMembers: boolean) {
     patch,
     savePositions,
     ownClubTags,
-    canEdit: ({ status }: CockpitStudentRow) => canManageMembers && !isDemoData() && status === 'ACTIVE',
+    canEdit: ({ status }: CockpitStudentRow) => canManageMembers && !isGuestPreview() && status === 'ACTIVE',
   };
 }
 

@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useDeferredValue, useMemo, useState } from 'react';
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { type RecentHomework, readRecentHomework } from '../../../client/recent-homework.ts';
@@ -12,7 +12,7 @@ const NONE: RecentHomework = { tasks: [], byStudentId: new Map() };
 export function useRecentHomework(classId: string) {
   const queryClient = useQueryClient();
   const queryKey = ['roster', classId, 'homework'];
-  const isKept = !isDemoData();
+  const isKept = !isGuestPreview();
   const [message, setMessage] = useState('');
   const read = (signal: AbortSignal) => {
     setMessage(''); // it was about what is replaced now

@@ -7,6 +7,7 @@ import { PageHeader, PageShell, PhoneActions } from '#core/kit/PageShell.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Sheet, SheetPart } from '#core/kit/Sheet.tsx';
 import { messageOf } from '#core/request/errors.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { useSession } from '#core/session/session.ts';
 import { toastSuccess } from '#core/toasts.tsx';
 import { createTeachingAssignment, transitionTeachingAssignment } from '../../../client/school-foundation.ts';
@@ -24,8 +25,8 @@ import { AssignmentList } from './AssignmentList.tsx';
 
 /** What the school has arranged: who teaches which class in which subject, from when to when. */
 export function TeachingAssignmentsPage({ viewSwitch, foundation }: CollaborationProps) {
-  const { preview, schoolContext } = useSession();
-  const canManage = !preview && Boolean(schoolContext?.capabilities?.includes('school.teaching_assignment.manage'));
+  const { schoolContext } = useSession();
+  const canManage = !isDemoBuild && Boolean(schoolContext?.capabilities?.includes('school.teaching_assignment.manage'));
   const { data: bundle, isFetching } = foundation;
   const [chosenTermId, setChosenTermId] = useState('');
   const [draft, setDraft] = useState(emptyAssignment);

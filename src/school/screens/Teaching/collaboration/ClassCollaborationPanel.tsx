@@ -4,7 +4,7 @@ import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
-import { useSession } from '#core/session/session.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { getCollaborationInvitation } from '../../../client/teacher-collaboration.ts';
 import type { useSchoolFoundation } from '../../../parts/use-school-foundation.ts';
 import { CollaborationWorkbench } from './CollaborationWorkbench.tsx';
@@ -31,14 +31,13 @@ function readAddress() {
 
 /** Colleagues of one class. Who comes by a link decides first whether to join. */
 export function ClassCollaborationPanel({ viewSwitch, foundation }: CollaborationProps) {
-  const { preview } = useSession();
   const navigate = useNavigate();
   const { pathname } = useLocation();
   const [address] = useState(readAddress);
   /** What came of the invitation; null until it is answered. */
   const [answered, setAnswered] = useState(address.invitationId ? null : '');
 
-  if (preview) {
+  if (isDemoBuild) {
     return (
       <PageShell header={<PageHeader title={TITLE} actions={viewSwitch} />}>
         <StatusPanel

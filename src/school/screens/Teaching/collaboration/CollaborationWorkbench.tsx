@@ -1,5 +1,6 @@
 import { RefreshCw, UserPlus } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
+import { useClasses } from '#core/classes/use-classes.ts';
 import { clearClassListCache } from '#core/classes/workspace-classes.ts';
 import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { Button, IconButton } from '#core/kit/Button.tsx';
@@ -12,7 +13,6 @@ import { messageOf } from '#core/request/errors.ts';
 import { chooseClassContext, getSelectedClassId, pickClassContext } from '#core/request/request-context.ts';
 import { SignInPanel } from '#core/request/SignInPanel.tsx';
 import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
-import { useClasses } from '#roster/parts/use-page-class.ts';
 import type { ClassCollaborationContext, CollaborationMember } from '../../../contract/collaboration.ts';
 import type { CollaborationProps } from './ClassCollaborationPanel.tsx';
 import { InvitationLinkCard } from './InvitationLinkCard.tsx';

@@ -39,14 +39,15 @@ export function useCollaboration(classId: string, startNotice: string) {
   const [links, setLinks] = useState<Record<string, InvitationLink>>({});
 
   const readAgain = () => void load.refetch();
-  const write: Collaboration['write'] = (steps, { done, failed }) =>
-    save(async () => {
+  const write: Collaboration['write'] = async (steps, { done, failed }) => {
+    await save(async () => {
       const answer = await steps();
       setNotice(typeof done === 'string' ? done : done(answer));
       readAgain();
       // The other view of the page shows the same people by what the school has on record.
       void queries.invalidateQueries({ queryKey: schoolFoundationKey });
     }, failed);
+  };
   const makeLink: Collaboration['makeLink'] = (steps, texts) =>
     write(async () => {
       const link = await steps();

@@ -1,10 +1,11 @@
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { useSelectedAccountId } from '#core/request/request-context.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { usePageClass } from '#roster/parts/use-page-class.ts';
 import { loadSeatingClassData, type SeatingLoadResult } from '../../../client/seating-data.ts';
@@ -18,8 +19,8 @@ import { SeatingWorkArea } from './SeatingWorkArea.tsx';
 /** The seats of one class in one kind of room. */
 export function SeatingPage({ mode }: { mode: SeatingMode }) {
   const accountId = useSelectedAccountId();
-  const { session, preview } = useSession();
-  const ownerId = session && !preview ? sessionOwnerId(session) : null;
+  const { session } = useSession();
+  const ownerId = session && !isDemoBuild ? sessionOwnerId(session) : null;
   const { load: classes, currentClass } = usePageClass();
   const classId = currentClass?.id ?? '';
   const load = useLoad(
@@ -41,7 +42,7 @@ export function SeatingPage({ mode }: { mode: SeatingMode }) {
         students={students}
         mode={mode}
         ownerId={ownerId}
-        mayApply={isDemoData() || allowedActions.includes('MEMBER_MANAGE')}
+        mayApply={isGuestPreview() || allowedActions.includes('MEMBER_MANAGE')}
       />
     </SeatingViewProvider>
   );

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useClasses } from '#core/classes/use-classes.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { ConfirmButton } from '#core/kit/ConfirmButton.tsx';
 import { DateInput } from '#core/kit/DateInput.tsx';
@@ -11,7 +12,6 @@ import { setSelectedClassId, useSelectedClassId } from '#core/request/request-co
 import { managesSchool, useSession } from '#core/session/session.ts';
 import { todayIsoDate } from '#core/time/school-dates.ts';
 import { useIsVisited, useLeadsClass } from '#roster/parts/use-class-rights.ts';
-import { useClasses } from '#roster/parts/use-page-class.ts';
 import { useSettingsState } from '#shell/navigation/use-settings-link.ts';
 import { type DateOverride, LONGEST_OVERRIDE_REASON } from '#timetable/contract.ts';
 import { weekdayLabel } from '#timetable/model/weeks.ts';

@@ -1,3 +1,4 @@
+import { isDemoBuild } from '#core/request/transport.ts';
 import { useSession } from '#core/session/session.ts';
 import { SettingsSection } from '../SettingsSection.tsx';
 import { PageLink } from './PageLink.tsx';
@@ -5,8 +6,8 @@ import { PageLink } from './PageLink.tsx';
 const PREVIEW = { name: '开发预览组织', duties: 3, capabilities: 6 };
 
 export function OrganizationPermissionsSection() {
-  const { preview, schoolContext } = useSession();
-  const { name, duties, capabilities } = preview
+  const { schoolContext } = useSession();
+  const { name, duties, capabilities } = isDemoBuild
     ? PREVIEW
     : {
         name: schoolContext?.organization.name || '当前组织',

@@ -1,3 +1,4 @@
+import { isDemoBuild } from '#core/request/transport.ts';
 import { useSession } from '#core/session/session.ts';
 import { CadrePermissionsSection } from './CadrePermissionsSection.tsx';
 import { ColleaguePermissionsSection } from './ColleaguePermissionsSection.tsx';
@@ -6,10 +7,10 @@ import { ParentPermissionsSection } from './ParentPermissionsSection.tsx';
 
 /** What colleagues, parents and student officers may see and do. The service decides who may change it. */
 export function PermissionsPanel() {
-  const { preview, schoolContext } = useSession();
+  const { schoolContext } = useSession();
   return (
     <>
-      {preview || schoolContext?.organization.id ? <OrganizationPermissionsSection /> : null}
+      {isDemoBuild || schoolContext?.organization.id ? <OrganizationPermissionsSection /> : null}
       <ColleaguePermissionsSection />
       <ParentPermissionsSection />
       <CadrePermissionsSection />

@@ -1,11 +1,11 @@
 import { useState } from 'react';
+import { useClasses } from '#core/classes/use-classes.ts';
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { messageOf } from '#core/request/errors.ts';
 import type { RosterStudent } from '#roster/contract.ts';
 import { useClassRoster } from '#roster/parts/use-class-roster.ts';
-import { useClasses } from '#roster/parts/use-page-class.ts';
 
 type ListedStudent = Pick<RosterStudent, 'fullName' | 'studentNo'>;
 

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Segmented } from '#core/kit/Segmented.tsx';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { useSaving } from '#core/request/use-saving.ts';
-import { useSession } from '#core/session/session.ts';
 import {
   type OrgManagedSubscriptions,
   orgManagedSettingKeys,
@@ -31,7 +31,6 @@ const owners = [
 
 /** Which settings are to follow the school one day. Until then each has the teacher's own value. */
 export function OrgManagedSettingsPanel({ ownerId }: { ownerId: string | null }) {
-  const { preview } = useSession();
   const { value: stored, loading } = usePreference(ownerId, SUBSCRIPTIONS);
   const [edits, setEdits] = useState<Partial<OrgManagedSubscriptions>>({});
   const [isSaved, setSaved] = useState(false);
@@ -50,7 +49,7 @@ export function OrgManagedSettingsPanel({ ownerId }: { ownerId: string | null })
       title="订阅组织管理设置"
       description="选择哪些设置跟随组织统一配置。当前全部使用“个人自定义”。"
       actions={
-        <Button size="sm" loading={isSaving} disabled={loading || preview} onClick={submit}>
+        <Button size="sm" loading={isSaving} disabled={loading || isDemoBuild} onClick={submit}>
           保存
         </Button>
       }

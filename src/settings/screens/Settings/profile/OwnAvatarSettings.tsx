@@ -7,12 +7,13 @@ import { avatarInitial } from '#core/avatars/avatar-choice.ts';
 import { clearCustomAvatar, readCustomAvatar, saveCustomAvatar } from '#core/avatars/custom-avatar.ts';
 import { saveAvatar } from '#core/avatars/save-avatar.ts';
 import { Popover } from '#core/kit/Popover.tsx';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import type { useProfileChanges } from './use-profile-changes.ts';
 
 /** Her picture: a drawn one that the account keeps, or one of her own, which stays in this browser. */
 export function OwnAvatarSettings({ name, changes }: { name: string; changes: ReturnType<typeof useProfileChanges> }) {
-  const { session, preview, updateSessionProfile } = useSession();
+  const { session, updateSessionProfile } = useSession();
   const ownerId = session && sessionOwnerId(session);
   const seed = session?.id ?? session?.email ?? 'kelvo-profile';
   const [own, setOwn] = useState(() => readCustomAvatar(ownerId));
@@ -84,7 +85,7 @@ export function OwnAvatarSettings({ name, changes }: { name: string; changes: Re
             icon={<Shuffle />}
             title="更换随机头像"
             note="从头像库生成并保存"
-            disabled={preview || changes.isSaving || isBusy}
+            disabled={isDemoBuild || changes.isSaving || isBusy}
             onClick={() => {
               close();
               void drawNewFace();
@@ -92,7 +93,7 @@ export function OwnAvatarSettings({ name, changes }: { name: string; changes: Re
           />
           <AvatarFileAction
             note="选择 PNG、JPG 或 WebP 图片"
-            disabled={preview}
+            disabled={isDemoBuild}
             onChoose={(file) => void takeOwnPicture(file, close)}
             onRefuse={changes.setStatus}
           />

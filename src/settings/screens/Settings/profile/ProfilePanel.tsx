@@ -4,6 +4,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { isComposing } from '#core/kit/is-composing.ts';
 import { Select } from '#core/kit/Select.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { useSession } from '#core/session/session.ts';
 import { gradeRangeLabel, gradeRanges, type OnboardingProfile } from '#shell/preferences/model/onboarding-profile.ts';
 import type { PreferenceSaveResult } from '#shell/preferences/store.ts';
@@ -30,11 +31,11 @@ export function ProfilePanel({
   onWriteOnboardingProfile,
   serverDefaultSubject,
 }: ProfilePanelProps) {
-  const { session, preview, schoolContext } = useSession();
+  const { session, schoolContext } = useSession();
   const changes = useProfileChanges(onWriteOnboardingProfile);
   const { shown, isSaving, status } = changes;
   const storedName = shown.displayName ?? session?.displayName ?? '';
-  const name = preview ? '开发预览账户' : storedName || session?.accountLabel || '未设置姓名';
+  const name = isDemoBuild ? '开发预览账户' : storedName || session?.accountLabel || '未设置姓名';
   const stage = shown.stage ?? gradeRangeLabel(serverOnboardingProfile?.gradeRange) ?? usualStage(schoolContext);
   const subject = shown.defaultSubject === undefined ? serverDefaultSubject : shown.defaultSubject;
   const subjects = useSubjectOptions(subject);
@@ -58,7 +59,7 @@ export function ProfilePanel({
           <NameField
             name={name}
             storedName={storedName || name}
-            disabled={preview || isSaving}
+            disabled={isDemoBuild || isSaving}
             onSave={changes.saveName}
           />
         </SettingRow>
@@ -66,7 +67,7 @@ export function ProfilePanel({
           <Select
             aria-label="学段"
             value={gradeRanges.some(({ label }) => label === stage) ? stage : ''}
-            disabled={preview}
+            disabled={isDemoBuild}
             aria-disabled={isSaving}
             onChange={({ target }) => changes.saveStage(target.value)}
           >
@@ -84,7 +85,7 @@ export function ProfilePanel({
             id="teacher-default-subject"
             aria-label="学科"
             value={subject ?? 'none'}
-            disabled={preview}
+            disabled={isDemoBuild}
             aria-disabled={isSaving}
             onChange={({ target }) => changes.saveSubject(target.value === 'none' ? null : target.value)}
           >

@@ -3,6 +3,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { useSaving } from '#core/request/use-saving.ts';
 import { useSession } from '#core/session/session.ts';
 import { SettingRow } from '../SettingRow.tsx';
@@ -13,7 +14,7 @@ import { useReverification } from './use-reverification.ts';
 
 /** Three steps lead out for good: a proof, a typed word, and a last look at what it means. */
 export function DeletionSection() {
-  const { preview, session, availableAccounts } = useSession();
+  const { session, availableAccounts } = useSession();
   const runsSchool = availableAccounts.some(({ roles }) => roles.some(({ role }) => role === 'ORG_ADMIN'));
   const reverification = useReverification();
   const { challenge, isVerified } = reverification;
@@ -37,7 +38,7 @@ export function DeletionSection() {
   }
 
   function deleteAccount() {
-    if (!isReady || !challenge || !session || preview) return;
+    if (!isReady || !challenge || !session || isDemoBuild) return;
     setConfirming(false);
     void deleting.save(async () => {
       await requestAccountDeletion(challenge);
@@ -51,7 +52,7 @@ export function DeletionSection() {
   return (
     <SettingsSection title="删除账号资料">
       <SettingRow label="立即退出并释放登录方式" description="旧资料隔离 60 天后清除。">
-        <Button variant="danger" size="sm" disabled={preview} onClick={() => setOpen(true)}>
+        <Button variant="danger" size="sm" disabled={isDemoBuild} onClick={() => setOpen(true)}>
           删除账号资料
         </Button>
       </SettingRow>

@@ -3,18 +3,19 @@ import { type AccountSecurityStatus, startEmailBinding } from '#core/account/acc
 import { Button } from '#core/kit/Button.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { useSession } from '#core/session/session.ts';
 import { SignInForm, SignInRow } from './SignInRow.tsx';
 import { useRowForm } from './use-row-form.ts';
 
 export function EmailRow({ status, unread }: { status: AccountSecurityStatus | null; unread: string }) {
-  const { preview, session } = useSession();
+  const { session } = useSession();
   const form = useRowForm();
   const [email, setEmail] = useState('');
   const isVerified = status?.emailVerified === true && !status.emailIsInternal;
 
   function bind() {
-    if (form.isSaving || preview || !email.trim()) return;
+    if (form.isSaving || isDemoBuild || !email.trim()) return;
     void form.send(async () => {
       const message = await startEmailBinding(email.trim());
       setEmail('');
@@ -31,7 +32,7 @@ export function EmailRow({ status, unread }: { status: AccountSecurityStatus | n
       }
       message={form.message}
       actions={
-        <Button variant="secondary" size="sm" disabled={preview} {...form.opener}>
+        <Button variant="secondary" size="sm" disabled={isDemoBuild} {...form.opener}>
           {isVerified ? '更换邮箱' : '绑定邮箱'}
         </Button>
       }
@@ -50,12 +51,12 @@ export function EmailRow({ status, unread }: { status: AccountSecurityStatus | n
               aria-label="新邮箱"
               placeholder="请输入新邮箱"
               readOnly={form.isSaving}
-              disabled={preview}
+              disabled={isDemoBuild}
               value={email}
               onChange={({ target }) => setEmail(target.value)}
               className="flex-1 basis-52"
             />
-            <Button type="submit" loading={form.isSaving} loadingText="发送中…" disabled={preview || !email.trim()}>
+            <Button type="submit" loading={form.isSaving} loadingText="发送中…" disabled={isDemoBuild || !email.trim()}>
               发送验证邮件
             </Button>
           </div>

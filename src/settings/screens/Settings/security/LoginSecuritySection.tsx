@@ -5,8 +5,8 @@ import { Button } from '#core/kit/Button.tsx';
 import { Switch } from '#core/kit/Checkbox.tsx';
 import { Chip } from '#core/kit/Chip.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { useSaving } from '#core/request/use-saving.ts';
-import { useSession } from '#core/session/session.ts';
 import { momentText } from '#core/time/moment-text.ts';
 import { storePreferenceLocally } from '#shell/preferences/browser-copies.ts';
 import { usePreference } from '#shell/preferences/use-preference.ts';
@@ -33,17 +33,16 @@ export function LoginSecuritySection({
   onRefresh: () => void;
   onSignedOut: (sessionId: string) => void;
 }) {
-  const { preview } = useSession();
   const stored = usePreference(ownerId, 'personal.loginSecurity').value;
   const [chosen, setChosen] = useState<LoginSecurity | null>(null);
   const { rememberSession, autoLogoutMinutes } = chosen ?? stored;
   const saving = useSaving();
   const signingOut = useSaving();
   // What is saved for a moment keeps the keyboard's focus.
-  const locks = { disabled: preview, 'aria-disabled': saving.isSaving };
+  const locks = { disabled: isDemoBuild, 'aria-disabled': saving.isSaving };
 
   function choose(change: Partial<LoginSecurity>) {
-    if (saving.isSaving || preview) return;
+    if (saving.isSaving || isDemoBuild) return;
     const next = { rememberSession, autoLogoutMinutes, ...change };
     setChosen(next);
     signingOut.setMessage('');
@@ -56,7 +55,7 @@ export function LoginSecuritySection({
   }
 
   function signOut(sessionId: string) {
-    if (signingOut.isSaving || preview) return;
+    if (signingOut.isSaving || isDemoBuild) return;
     saving.setMessage('');
     void signingOut.save(async () => {
       await revokeLoginSession(sessionId);
@@ -119,7 +118,7 @@ export function LoginSecuritySection({
                     variant="secondary"
                     size="sm"
                     aria-label={`退出 ${deviceName}`}
-                    disabled={signingOut.isSaving || preview}
+                    disabled={signingOut.isSaving || isDemoBuild}
                     onClick={() => signOut(id)}
                   >
                     退出

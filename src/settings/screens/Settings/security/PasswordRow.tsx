@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { type AccountSecurityStatus, changePassword } from '#core/account/account-security.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { PasswordInput } from '#core/kit/PasswordInput.tsx';
-import { useSession } from '#core/session/session.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { SignInForm, SignInRow } from './SignInRow.tsx';
 import { useRowForm } from './use-row-form.ts';
 
@@ -18,12 +18,11 @@ export function PasswordRow({
   unread: string;
   onChanged: () => void;
 }) {
-  const { preview } = useSession();
   const form = useRowForm();
   const [draft, setDraft] = useState(nothing);
   const isSet = status?.passwordConfigured === true;
   const action = isSet ? '修改密码' : '设置密码';
-  const disabled = form.isSaving || preview;
+  const disabled = form.isSaving || isDemoBuild;
   const isReady = draft.next.length >= SHORTEST && draft.next === draft.again;
 
   function submit() {
@@ -44,7 +43,7 @@ export function PasswordRow({
       aria-label={placeholder}
       placeholder={placeholder}
       readOnly={form.isSaving}
-      disabled={preview}
+      disabled={isDemoBuild}
       value={draft[name]}
       onChange={({ target }) => setDraft({ ...draft, [name]: target.value })}
     />
@@ -56,7 +55,7 @@ export function PasswordRow({
       value={status ? (isSet ? '已设置' : '未设置') : unread}
       message={form.message}
       actions={
-        <Button variant="secondary" size="sm" disabled={preview} {...form.opener}>
+        <Button variant="secondary" size="sm" disabled={isDemoBuild} {...form.opener}>
           {action}
         </Button>
       }

@@ -11,8 +11,8 @@ import { digitsOnly } from '#core/kit/form-validation.ts';
 import { PhoneInput } from '#core/kit/PhoneInput.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { useCountdown } from '#core/login/use-countdown.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { useSaving } from '#core/request/use-saving.ts';
-import { useSession } from '#core/session/session.ts';
 import { SignInForm, SignInRow } from './SignInRow.tsx';
 import { useRowForm } from './use-row-form.ts';
 
@@ -31,14 +31,13 @@ export function PhoneRow({
   unread: string;
   onChanged: () => void;
 }) {
-  const { preview } = useSession();
   const form = useRowForm();
   const unbinding = useSaving();
   const [phone, setPhone] = useState('');
   const [code, setCode] = useState('');
   const { secondsLeft, start } = useCountdown();
   const isBound = status?.phoneBound === true;
-  const disabled = form.isSaving || preview;
+  const disabled = form.isSaving || isDemoBuild;
 
   function clear() {
     setPhone('');
@@ -65,7 +64,7 @@ export function PhoneRow({
   }
 
   function unbind() {
-    if (unbinding.isSaving || preview) return;
+    if (unbinding.isSaving || isDemoBuild) return;
     form.setMessage('');
     void unbinding.save(async () => {
       await unbindPhone();
@@ -85,7 +84,7 @@ export function PhoneRow({
           <Button
             variant="secondary"
             size="sm"
-            disabled={preview}
+            disabled={isDemoBuild}
             {...form.opener}
             onClick={() => {
               unbinding.setMessage('');
@@ -95,7 +94,7 @@ export function PhoneRow({
             {isBound ? '更换手机号' : '绑定手机号'}
           </Button>
           {isBound ? (
-            <Button variant="ghost" size="sm" disabled={preview} loading={unbinding.isSaving} onClick={unbind}>
+            <Button variant="ghost" size="sm" disabled={isDemoBuild} loading={unbinding.isSaving} onClick={unbind}>
               解除绑定
             </Button>
           ) : null}
@@ -113,7 +112,7 @@ export function PhoneRow({
                 autoFocus
                 placeholder="请输入手机号"
                 readOnly={form.isSaving}
-                disabled={preview}
+                disabled={isDemoBuild}
                 value={phone}
                 onChange={(digits) => setPhone(digits.slice(0, 11))}
               />
@@ -126,7 +125,7 @@ export function PhoneRow({
                   autoComplete="one-time-code"
                   placeholder="验证码"
                   readOnly={form.isSaving}
-                  disabled={preview}
+                  disabled={isDemoBuild}
                   value={code}
                   onChange={({ target }) => setCode(digitsOnly(target.value).slice(0, 6))}
                 />

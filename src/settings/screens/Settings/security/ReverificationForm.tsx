@@ -3,7 +3,7 @@ import { digitsOnly } from '#core/kit/form-validation.ts';
 import { PasswordInput } from '#core/kit/PasswordInput.tsx';
 import { Segmented } from '#core/kit/Segmented.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
-import { useSession } from '#core/session/session.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import type { Reverification, ReverificationMethod } from './use-reverification.ts';
 
 const methods: { value: ReverificationMethod; label: string; action: string }[] = [
@@ -15,7 +15,6 @@ const CODE_LENGTH = 6;
 
 /** Inside a form, which runs the next step when it is sent. */
 export function ReverificationForm({ reverification }: { reverification: Reverification }) {
-  const { preview } = useSession();
   const { method, choose, challenge, isVerified, password, code, message, change, isBusy } = reverification;
   const isCodeAsked = method === 'sms' && challenge !== null && !isVerified;
   const isReady = isCodeAsked ? code.length === CODE_LENGTH : method !== 'password' || password !== '';
@@ -61,7 +60,7 @@ export function ReverificationForm({ reverification }: { reverification: Reverif
           className="justify-self-start"
           loading={isBusy}
           loadingText="请稍候…"
-          disabled={preview || !isReady}
+          disabled={isDemoBuild || !isReady}
         >
           {isCodeAsked ? '确认验证码' : methods.find(({ value }) => value === method)?.action}
         </Button>

@@ -1,6 +1,6 @@
 import type { AccountSecurityStatus } from '#core/account/account-security.ts';
 import { Button } from '#core/kit/Button.tsx';
-import { useSession } from '#core/session/session.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { SignInRow } from './SignInRow.tsx';
 import { useWechatLink } from './use-wechat-link.ts';
 
@@ -13,7 +13,6 @@ export function WechatRow({
   unread: string;
   onLinked: (status: AccountSecurityStatus) => void;
 }) {
-  const { preview } = useSession();
   const { isBusy, message, link, cancel } = useWechatLink(onLinked);
   const state = status ? (status.wechatLinked ? '已绑定' : '未绑定') : unread;
   return (
@@ -28,7 +27,7 @@ export function WechatRow({
             <Button
               variant="secondary"
               size="sm"
-              disabled={preview || !status}
+              disabled={isDemoBuild || !status}
               loading={isBusy}
               loadingText="等待扫码确认"
               onClick={link}

@@ -6,6 +6,7 @@ import {
   listLoginSessions,
 } from '#core/account/account-security.ts';
 import { isAbortError, messageOf } from '#core/request/errors.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { useSession } from '#core/session/session.ts';
 
 /** What a demo build shows. */
@@ -24,27 +25,24 @@ const sample = (email: string | undefined): AccountSecurityStatus => ({
 
 /** How the teacher signs in, and where she is signed in. It is read again when she comes back from her mail. */
 export function useAccountSecurity() {
-  const { preview, session } = useSession();
-  const [status, setStatus] = useState(preview ? sample(session?.email) : null);
+  const { session } = useSession();
+  const [status, setStatus] = useState(isDemoBuild ? sample(session?.email) : null);
   const [loadError, setLoadError] = useState('');
   const [devices, setDevices] = useState<LoginSession[]>([]);
 
-  const readStatus = useCallback(
-    async (signal?: AbortSignal) => {
-      if (preview) return;
-      try {
-        setStatus(await getAccountSecurity(signal));
-        setLoadError('');
-      } catch (error) {
-        if (!isAbortError(error)) setLoadError(messageOf(error, '账户安全状态暂时无法读取'));
-      }
-    },
-    [preview],
-  );
+  const readStatus = useCallback(async (signal?: AbortSignal) => {
+    if (isDemoBuild) return;
+    try {
+      setStatus(await getAccountSecurity(signal));
+      setLoadError('');
+    } catch (error) {
+      if (!isAbortError(error)) setLoadError(messageOf(error, '账户安全状态暂时无法读取'));
+    }
+  }, []);
   /** A failure leaves the list as it is: at first, empty. */
   const readDevices = useCallback(async () => {
-    if (!preview) await listLoginSessions().then(setDevices, () => undefined);
-  }, [preview]);
+    if (!isDemoBuild) await listLoginSessions().then(setDevices, () => undefined);
+  }, []);
   const reload = useCallback(() => {
     void readStatus();
     void readDevices();

@@ -8,7 +8,7 @@ import {
   verifySmsReauth,
 } from '#core/account/reauthentication.ts';
 import { messageOf } from '#core/request/errors.ts';
-import { useSession } from '#core/session/session.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { BLOCKED, openWechatWindow, pause, showWechat } from './wechat-popup.ts';
 
 const LONGEST_WAIT_MS = 300_000;
@@ -21,7 +21,6 @@ type Progress = typeof fresh;
 
 /** The teacher proves once more who she is. An answer counts only for the method and the challenge of the moment. */
 export function useReverification() {
-  const { preview } = useSession();
   const [method, setMethod] = useState<ReverificationMethod>('password');
   const [progress, setProgress] = useState(fresh);
   const [isBusy, setBusy] = useState(false);
@@ -47,7 +46,7 @@ export function useReverification() {
   }
 
   async function runReverificationStep() {
-    if (preview || isBusy) return;
+    if (isDemoBuild || isBusy) return;
     const mine = attempt.current;
     const tell = (part: Partial<Progress>) => mine === attempt.current && change(part);
     const popup = method === 'wechat' ? openWechatWindow('kelvo-wechat-reauth') : null;

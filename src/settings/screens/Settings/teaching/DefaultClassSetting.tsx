@@ -1,10 +1,10 @@
-import { announceClassesChanged, clearClassListCache } from '#core/classes/workspace-classes.ts';
+import { useClasses } from '#core/classes/use-classes.ts';
+import { announceClassesChanged } from '#core/classes/workspace-classes.ts';
 import { Select } from '#core/kit/Select.tsx';
 import { Spinner } from '#core/kit/Spinner.tsx';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { useSession } from '#core/session/session.ts';
-import { useClasses } from '#roster/parts/use-page-class.ts';
 import { fetchSchoolCatalog, listFoundationClasses } from '#school/client/school-foundation.ts';
 import { gradeAndYear } from '#school/model/class-labels.ts';
 import { useSavedChange } from '../../../parts/use-saved-change.ts';
@@ -63,7 +63,6 @@ function ClassChoice({ ownerId, schoolId }: { ownerId: string | null; schoolId: 
 
   async function choose(classId: string) {
     await change((stored) => ({ ...stored, defaultClassId: classId === 'none' ? null : classId }));
-    clearClassListCache();
     announceClassesChanged();
   }
 

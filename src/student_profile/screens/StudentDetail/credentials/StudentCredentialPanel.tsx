@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { PhoneInput } from '#core/kit/PhoneInput.tsx';
@@ -28,7 +28,7 @@ export function StudentCredentialPanel(props: PanelProps) {
         <h3 className="font-semibold text-ink text-lead in-[[role=dialog]]:sr-only">学生登录凭证</h3>
         <p className="text-small">为班干部创建学生登录账号，输入家长手机号后生成一次性临时密码；首次登录必须修改。</p>
       </header>
-      {isDemoData() ? (
+      {isGuestPreview() ? (
         <p className="text-small">本地演示只展示布局，不签发或重置学生凭证。</p>
       ) : (
         <Credentials {...props} />

@@ -1,7 +1,7 @@
 import { BellRing, CircleCheck } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { TextSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { type CardPanel, describeSectionState, type ProfileLoadState } from '../../../model/profile-cards.ts';
@@ -60,7 +60,7 @@ export function AttentionStrip({ load }: { load: ProfileLoadState }) {
         <Link to={first.deepLink} className="text-primary">
           查看依据
         </Link>
-        {isDemoData() ? (
+        {isGuestPreview() ? (
           <span className="text-ink-3">演示只读</span>
         ) : (
           mayFollowUp &&

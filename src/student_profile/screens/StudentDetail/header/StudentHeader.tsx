@@ -1,7 +1,7 @@
 import { ArrowLeft, MoreHorizontal, Pencil, Sprout } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
-import { demoQuerySuffix, isDemoData } from '#core/guest/guest-preview.ts';
+import { demoQuerySuffix, isGuestPreview } from '#core/guest/guest-preview.ts';
 import { Button, buttonLook, IconButton } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Menu, MenuItem, MenuLine } from '#core/kit/Menu.tsx';
@@ -165,7 +165,7 @@ function Actions({ student }: { student: StudentRecord }) {
             编辑档案
           </Button>
         )}
-        {mayManage && !isDemoData() && (
+        {mayManage && !isGuestPreview() && (
           <Menu
             trigger={
               <IconButton label="更多" variant="secondary" disabled={!isCurrent} className="max-md:flex-none!">

@@ -1,4 +1,4 @@
-import { demoQuerySuffix, isDemoData } from '#core/guest/guest-preview.ts';
+import { demoQuerySuffix, isGuestPreview } from '#core/guest/guest-preview.ts';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { withClassId } from '#shell/navigation/route-links.ts';
 import {
@@ -31,7 +31,7 @@ export function Overview({ view, onView }: OverviewProps) {
   const { student, profile: load, mayFollowUp, mayEvaluate, show } = useStudentPage();
   const profile = load.kind === 'ready' ? load.profile : null;
   const mayChange = (action: Parameters<typeof isAllowed>[1]) =>
-    profile !== null && isAllowed(profile, action) && !isDemoData();
+    profile !== null && isAllowed(profile, action) && !isGuestPreview();
   /** No card leads on before it knows what it shows. */
   const leadTo = (label: string, path: string, join = '?'): CardAction | undefined =>
     profile ? { label, to: `${path}${demoQuerySuffix(join)}` } : undefined;

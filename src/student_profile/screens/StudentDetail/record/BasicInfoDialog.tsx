@@ -26,7 +26,7 @@ const RELATIONS = ['父亲', '母亲', '祖父', '祖母', '其他'];
 export function BasicInfoDialog({ open, onClose }: StudentDialogProps) {
   const { student, detail, setDetail, rereadStudent } = useStudentPage();
   const { form, change, forget, unseen } = useEdits(basicInfoForm(student, detail));
-  const { isSaving, message, setMessage, save } = useSaving(rereadStudent);
+  const { isSaving, message, setMessage, save } = useSaving({ readAgain: rereadStudent });
 
   function close() {
     forget();

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { isDemoData } from '#core/guest/guest-preview.ts';
+import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { StatusBadge, type StatusBadgeTone, Tag } from '#core/kit/StatusBadge.tsx';
@@ -30,7 +30,7 @@ export function BasicInformation({ className }: { className?: string }) {
             访问记录
           </Button>
         )}
-        {mayManage && !isDemoData() && (
+        {mayManage && !isGuestPreview() && (
           <Button variant="secondary" size="sm" onClick={() => show('basic-info')}>
             编辑基础信息
           </Button>

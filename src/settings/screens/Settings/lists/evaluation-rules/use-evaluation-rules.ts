@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
+import { useClasses } from '#core/classes/use-classes.ts';
 import { fetchDailyWorkContext } from '#core/request/daily-work.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { setSelectedClassId, useSelectedClassId } from '#core/request/request-context.ts';
 import { deleteGrowthRule, type GrowthRule, listGrowthRules, saveGrowthRule } from '#growth/client/growth-rules.ts';
 import type { GrowthRuleDraft } from '#growth/contract/growth-rules.ts';
 import { describeGrowthError } from '#growth/model/growth-errors.ts';
-import { useClasses } from '#roster/parts/use-page-class.ts';
 
 const isActive = ({ status }: GrowthRule) => status === 'ACTIVE';
 
