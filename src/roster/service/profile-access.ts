@@ -6,14 +6,18 @@ import { instant } from '#service/columns.ts';
 import type { Db } from '#service/database/db.ts';
 import { type DocumentContext, getDocument, putDocument } from '#service/documents.ts';
 import { fail } from '#service/fail.ts';
-import { findGrant, issueGrant } from '#service/grants.ts';
 import type { AccountContext, SessionContext } from '#service/request-context.ts';
-import { seemsOnThisMachine } from '#service/this-machine.ts';
+import {
+  askSecondDevice,
+  CONFIRMATION_SECONDS,
+  demandAsked,
+  demandSecondDevice,
+  findAsked,
+} from '#service/second-device.ts';
 import { keepsFile } from './student-rights.ts';
 import { classMemberships, students } from './tables.ts';
 
 const GRANT = 'PROFILE_ACCESS';
-const GRANT_SECONDS = 300;
 const LONGEST_LOG = 200;
 
 const profileAccess = pgTable('profile_access', {
@@ -26,26 +30,11 @@ const profileAccess = pgTable('profile_access', {
   confirmedAt: instant('confirmed_at'),
 });
 
-interface GrantState {
-  /** The session that asked: the confirmation comes from another device. */
-  sessionId: string;
-  /** The account in which the student is looked at. */
-  accountId: string;
-}
-
-/** The token travels to a second device, where the same person confirms. */
 export async function askForAccess(db: Db, ctx: AccountContext, studentId: string) {
-  const data: GrantState = { sessionId: ctx.sessionId, accountId: ctx.account.id };
-  const grant = { kind: GRANT, target: studentId, userId: ctx.user.id, data, lifeSeconds: GRANT_SECONDS };
-  const { id, token } = await issueGrant(db, grant);
+  const grant = { kind: GRANT, target: studentId, data: { accountId: ctx.account.id } };
+  const { id, token } = await askSecondDevice(db, ctx, grant);
   await db.insert(profileAccess).values({ id, studentId, askedBy: ctx.user.id });
   return { token };
-}
-
-async function ownGrant(db: Db, ctx: SessionContext, token: string) {
-  const grant = await findGrant(db, GRANT, token);
-  const { accountId } = (grant?.data ?? {}) as Partial<GrantState>;
-  return grant?.userId === ctx.user.id && (!ctx.confinedTo || ctx.confinedTo === accountId) ? grant : undefined;
 }
 
 async function isConfirmed(db: Db, grantId: string): Promise<boolean> {
@@ -57,22 +46,15 @@ async function isConfirmed(db: Db, grantId: string): Promise<boolean> {
 }
 
 export async function accessStatus(db: Db, ctx: SessionContext, token: string) {
-  const grant = await ownGrant(db, ctx, token);
+  const grant = await findAsked(db, ctx, GRANT, token);
   if (!grant) return { status: 'EXPIRED' };
   return { status: (await isConfirmed(db, grant.id)) ? 'CONFIRMED' : 'WAITING' };
 }
 
 export async function confirmAccess(db: Db, ctx: SessionContext, token: string, request: FastifyRequest) {
-  const grant = await ownGrant(db, ctx, token);
-  if (!grant) return fail(410, 'GRANT_EXPIRED', '授权已过期，请重新生成二维码');
+  const grant = await demandAsked(db, ctx, GRANT, token);
   if (await isConfirmed(db, grant.id)) return { status: 'CONFIRMED' };
-  // The confirmation has to come from another device: at an unlocked classroom computer one press would open
-  // everything. Only on the service's own machine, where people try the workbench, one browser may do both.
-  // has one browser for both.
-  const { sessionId } = grant.data as GrantState;
-  if (sessionId === ctx.sessionId && !seemsOnThisMachine(request)) {
-    return fail(409, 'SAME_DEVICE', '还没有收到手机上的确认，请先用手机扫码确认');
-  }
+  demandSecondDevice(grant, ctx, request);
   await db
     .update(profileAccess)
     .set({ confirmedBy: ctx.user.id, confirmedAt: new Date() })
@@ -94,7 +76,7 @@ export async function changePrivateDetail(db: Db, ctx: DocumentContext, studentI
 }
 
 export async function privateDetail(db: Db, ctx: AccountContext, studentId: string, token: string) {
-  const grant = await ownGrant(db, ctx, token);
+  const grant = await findAsked(db, ctx, GRANT, token);
   if (grant?.target !== studentId || !(await isConfirmed(db, grant.id))) {
     return fail(410, 'GRANT_EXPIRED', '授权未确认或已过期，请重新生成二维码');
   }
@@ -121,7 +103,7 @@ export async function privateDetail(db: Db, ctx: AccountContext, studentId: stri
  * confirmed are among them as long as somebody can.
  */
 export async function accessLog(db: Db, classId: string) {
-  const stillOpenSince = new Date(Date.now() - GRANT_SECONDS * 1000);
+  const stillOpenSince = new Date(Date.now() - CONFIRMATION_SECONDS * 1000);
   const rows = await db
     .select({
       id: profileAccess.id,
