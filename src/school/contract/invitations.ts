@@ -12,7 +12,7 @@ export interface TeacherInvitation {
   status: InvitationStatus;
   expiresAt: string;
   createdAt: string;
-  /** false: no mail with a link has reached the mail server. */
+  /** false: the mail server has not taken the last mail, or nobody knows. */
   emailSent?: boolean;
 }
 

@@ -131,6 +131,8 @@ export const schoolInvitations = pgTable('school_invitations', {
     .default('PENDING'),
   /** Of the links that open it: the last one that was mailed, and those after it of which nobody knows yet. */
   linkHashes: text('link_hashes').array().notNull(),
+  /** Whether the mail server has taken the last mail. */
+  emailSent: boolean('email_sent').notNull().default(false),
   validDays: integer('valid_days').notNull(),
   expiresAt: instant('expires_at').notNull(),
   createdBy: integer('created_by').notNull(),

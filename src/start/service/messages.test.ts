@@ -218,7 +218,9 @@ test('an invitation to a school stays without its mail, and a link opens until a
     return Math.round((Date.parse(invitation.expiresAt) - Date.now()) / 86_400_000);
   };
   expect(await days()).toBe(90); // as the mail in her hands says
+  expect((await asAdmin('')).body.data.invitations).toMatchObject([{ emailSent: false }]);
   expect((await invite(1)).emailSent).toBe(true);
+  expect((await asAdmin('')).body.data.invitations).toMatchObject([{ emailSent: true }]);
   expect([await opens(1), await opens(3), await opens(4), await days()]).toEqual([false, false, true, 1]);
 });
 

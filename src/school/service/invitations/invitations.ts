@@ -57,7 +57,7 @@ export async function listInvitations(db: Db, ctx: AccountContext) {
       status: row.status,
       expiresAt: row.expiresAt,
       createdAt: row.createdAt,
-      emailSent: row.linkHashes.length > 0,
+      emailSent: row.emailSent,
     })),
   };
 }
@@ -74,6 +74,7 @@ function newLink(validDays: number) {
     renewed: {
       linkHashes: sql`case when ${presentStatus} = 'PENDING' then ${schoolInvitations.linkHashes} else '{}' end || ${linkHash}::text`,
       expiresAt: sql`greatest(${schoolInvitations.expiresAt}, ${expiresAt})`,
+      emailSent: false,
       validDays,
     },
   };
@@ -116,7 +117,11 @@ async function send(
       taken: (tx) =>
         tx
           .update(schoolInvitations)
-          .set({ linkHashes: sql`${linkHashes}[array_position(${linkHashes}, ${linkHash}):]`, expiresAt })
+          .set({
+            linkHashes: sql`${linkHashes}[array_position(${linkHashes}, ${linkHash}):]`,
+            expiresAt,
+            emailSent: true,
+          })
           .where(isMeant),
       async refused(tx) {
         const others = sql`array_remove(${linkHashes}, ${linkHash})`;
