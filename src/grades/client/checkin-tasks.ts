@@ -8,6 +8,7 @@ import type {
   CheckinCollaborator,
   CheckinTask,
   CheckinTaskInput,
+  ClassTaskList,
   ReviewTarget,
   SubmissionPayload,
   TaskAccess,
@@ -45,12 +46,6 @@ function write(path: string, body: unknown, expected?: number | string, method =
 /** The classes whose tasks the user may see. */
 export const listCheckinContextClasses = (signal?: AbortSignal) =>
   readList<CheckinClass>(`${CHECKIN}/context`, 'classes', signal);
-
-export interface ClassTaskList {
-  items: CheckinTask[];
-  /** There are others, from former terms. */
-  hasEarlier: boolean;
-}
 
 const taskList = z.looseObject({ items: z.array(z.unknown()), hasEarlier: z.catch(z.boolean(), false) });
 

@@ -69,6 +69,13 @@ export interface CheckinTask {
   stats: TaskStats;
 }
 
+/** Some tasks of a class. */
+export interface ClassTaskList {
+  items: CheckinTask[];
+  /** There are others, from former terms. */
+  hasEarlier: boolean;
+}
+
 export type SubmissionStatus = 'PENDING' | 'SUBMITTED' | 'APPROVED' | 'REVISION_REQUIRED' | 'VOID';
 
 /** One student's row of a task. Both versions are 0 until something is stored. */

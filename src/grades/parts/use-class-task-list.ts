@@ -1,9 +1,9 @@
 import { type QueryClient, useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { useLoad } from '#core/request/load.tsx';
-import { type ClassTaskList, listTermTasks } from '../client/checkin-tasks.ts';
+import { listTermTasks } from '../client/checkin-tasks.ts';
 import { listClassCheckinTasks } from '../client/class-tasks.ts';
-import type { CheckinTask } from '../contract/checkin.ts';
+import type { CheckinTask, ClassTaskList } from '../contract/checkin.ts';
 
 const NONE: CheckinTask[] = [];
 

@@ -1,12 +1,5 @@
 import { dailyWorkWrite } from '#core/request/daily-work.ts';
-
-/** A quiet time of the whole class that pays wood into the store of its island. */
-export interface HushGroveSession {
-  id: string;
-  /** RUNNING while it lasts. */
-  status: string;
-  woodReward: number;
-}
+import type { HushGroveSession } from '../contract/class-pets.ts';
 
 export async function startHushGroveSession(classId: string, durationMinutes: number): Promise<HushGroveSession> {
   const path = `classes/${encodeURIComponent(classId)}/hush-grove/sessions`;

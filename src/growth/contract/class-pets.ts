@@ -18,6 +18,14 @@ export const newPetRequest = z.object({
 });
 export const petRequestReview = z.object({ expectedVersion, approve: z.boolean(), reason });
 
+/** A quiet time of the whole class that pays wood into the store of its island. */
+export interface HushGroveSession {
+  id: string;
+  /** RUNNING while it lasts. */
+  status: string;
+  woodReward: number;
+}
+
 export const newHushGroveSession = z.object({ durationMinutes: z.int().check(z.minimum(5), z.maximum(24 * 60)) });
 
 export type NewPetProfile = z.output<typeof newPetProfile>;

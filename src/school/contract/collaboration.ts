@@ -132,10 +132,13 @@ export const readRemoval = (answer: unknown) => removal.parse(isRecord(answer) ?
 
 /** What comes back when a link was made. */
 export interface InvitationLink {
-  id?: string;
-  webUrl?: string;
+  id: string;
+  inviteMode: string;
+  status: string;
+  expiresAt: string;
+  /** null: it opens nothing any more. */
+  webUrl: string | null;
   miniProgramUrl?: string;
-  expiresAt?: string;
 }
 
 export const newCollaborationInvitation = z.object({ inviteMode: z.literal('OPEN_LINK') });

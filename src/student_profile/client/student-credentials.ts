@@ -1,17 +1,6 @@
 import { DEMO_READ_ONLY_MESSAGE, isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { createDataClient } from '#core/request/data-client.ts';
-
-export interface StudentCredentialState {
-  /** null: the student has no login yet. */
-  loginAlias: string | null;
-  /** Until the student has signed in with the password last issued. */
-  temporaryPasswordAvailable: boolean;
-}
-
-export interface IssuedStudentCredential {
-  loginAlias: string;
-  temporaryPassword: string;
-}
+import type { IssuedStudentCredential, StudentCredentialState } from '../contract/student-credentials.ts';
 
 const request = createDataClient('学生登录凭证服务暂时不可用');
 const pathOf = (studentId: string) => `/api/kelvo/v1/student/students/${encodeURIComponent(studentId)}/credentials`;

@@ -163,8 +163,8 @@ export async function stopRecommendation(db: Db, resourceId: string) {
 const isAvailable = sql<boolean>`${circleRecommendations.status} = 'READY' and ${circleResources.status} = 'PUBLISHED'`;
 
 /** For the operators: all, the latest first, with what the author declares. */
-export const listRecommendations = (db: Db, id?: string) =>
-  db
+export async function listRecommendations(db: Db, id?: string) {
+  const rows = await db
     .select({
       id: circleRecommendations.id,
       title: circleResources.title,
@@ -184,6 +184,8 @@ export const listRecommendations = (db: Db, id?: string) =>
     .innerJoin(circleResources, eq(circleResources.id, circleRecommendations.resourceId))
     .where(id ? eq(circleRecommendations.id, id) : undefined)
     .orderBy(desc(circleRecommendations.createdAt), circleRecommendations.id);
+  return rows.map((row) => ({ ...row, createdAt: row.createdAt.toISOString() }));
+}
 
 /**
  * Whether a document may be published: one that a circle has recommended, only as long as author and circle stand by it.

@@ -3,8 +3,12 @@ import { users } from '#core/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { fileObjects } from '#service/tables.ts';
 import {
+  type CircleResource,
   type CircleResourceCategory,
   type CircleResourceFile,
+  type CircleResourceModerationQueue,
+  type CircleResourcePage,
+  type CircleResourceReuseMetrics,
   type CircleResourceSpace,
   resourceLimits,
 } from '../../contract/circle-resources.ts';
@@ -53,7 +57,11 @@ interface Part {
   offset?: number;
 }
 
-async function resourcesWhere(db: Db, isMeant: SQL | undefined, { order, limit = 1000, offset = 0 }: Part) {
+async function resourcesWhere(
+  db: Db,
+  isMeant: SQL | undefined,
+  { order, limit = 1000, offset = 0 }: Part,
+): Promise<CircleResource[]> {
   const rows = await db
     .select({
       resource: circleResources,
@@ -78,9 +86,9 @@ async function resourcesWhere(db: Db, isMeant: SQL | undefined, { order, limit =
       author: { userId: author.publicId, displayName: nameOf(author) },
       files,
       moderationReason,
-      createdAt,
-      submittedAt,
-      publishedAt,
+      createdAt: createdAt.toISOString(),
+      submittedAt: submittedAt?.toISOString() ?? null,
+      publishedAt: publishedAt?.toISOString() ?? null,
     };
   });
 }
@@ -94,7 +102,7 @@ export async function listPublished(
   db: Db,
   circleId: string,
   { keyword, category, offset }: { keyword?: string; category?: CircleResourceCategory; offset: number },
-) {
+): Promise<CircleResourcePage> {
   // Chinese has no capitals, and turning thousands of texts into small letters takes long.
   const hasCapitals = keyword?.toLowerCase() !== keyword?.toUpperCase();
   const holds = (text: typeof circleResources.title | typeof circleResources.description) =>
@@ -115,7 +123,7 @@ export async function listPublished(
   };
 }
 
-export async function listOwn(db: Db, circleId: string, userId: number) {
+export async function listOwn(db: Db, circleId: string, userId: number): Promise<CircleResourcePage> {
   const isOwn = and(eq(circleResources.circleId, circleId), eq(circleResources.authorUserId, userId));
   return {
     items: await resourcesWhere(db, isOwn, { order: [desc(circleResources.createdAt)] }),
@@ -123,7 +131,7 @@ export async function listOwn(db: Db, circleId: string, userId: number) {
   };
 }
 
-export async function readModeration(db: Db, circleId: string) {
+export async function readModeration(db: Db, circleId: string): Promise<CircleResourceModerationQueue> {
   const isWaiting = and(eq(circleResources.circleId, circleId), eq(circleResources.status, 'PENDING_REVIEW'));
   const reports = await db
     .select({
@@ -165,5 +173,6 @@ export async function readReuse(db: Db, circleId: string, days: number) {
     .where(inCircle)
     .orderBy(asc(at))
     .limit(1);
-  return { ...figures, collectionStartedAt: first?.at ?? null };
+  const collectionStartedAt = first?.at.toISOString() ?? null;
+  return figures && ({ ...figures, collectionStartedAt } satisfies CircleResourceReuseMetrics);
 }

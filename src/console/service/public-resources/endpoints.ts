@@ -5,7 +5,13 @@ import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
 import { limitAndOffset } from '#service/paging.ts';
-import { LONGEST_REASON, newTopic, SHORTEST_REASON, topicDraft } from '../../contract/content.ts';
+import {
+  LONGEST_REASON,
+  newTopic,
+  type PublicSubmission,
+  SHORTEST_REASON,
+  topicDraft,
+} from '../../contract/content.ts';
 import { dutyTemplateMapping, revisionTexts } from '../../contract/public-resources.ts';
 import { confirmed, ProofToken } from '../proofs.ts';
 import { permitted } from '../rights.ts';
@@ -40,7 +46,9 @@ const confirming = { ...reviewers, transaction: false } as const;
 export function contentEndpoints(api: Api) {
   resourceEndpoints(api);
   topicEndpoints(api);
-  api.get(SUBMISSIONS, editors, async ({ db }) => ({ items: await listRecommendations(db) }));
+  api.get(SUBMISSIONS, editors, async ({ db }) => ({
+    items: (await listRecommendations(db)) satisfies PublicSubmission[],
+  }));
   api.get(
     `${SUBMISSIONS}/:submissionId`,
     { ...editors, params: z.object({ submissionId: z.uuid() }) },

@@ -2,7 +2,12 @@ import { and, asc, desc, eq, ilike, inArray, or, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { conflict, fail } from '#service/fail.ts';
 import { versionConflict } from '#service/versioned-update.ts';
-import { type ContentTopic, SHORTEST_TOPIC_SUMMARY, type TopicDraft } from '../../contract/content.ts';
+import {
+  type ContentTopic,
+  type EligibleResource,
+  SHORTEST_TOPIC_SUMMARY,
+  type TopicDraft,
+} from '../../contract/content.ts';
 import { publishedResources } from './public-resources.ts';
 import { confirmOwnWork } from './review.ts';
 import { contentTopics, publicResourceRevisions, publicResources } from './tables.ts';
@@ -28,7 +33,10 @@ export const publishedTopics = (db: Db) =>
     .where(eq(contentTopics.status, 'PUBLISHED'))
     .orderBy(asc(contentTopics.publishedPosition), asc(contentTopics.createdAt), asc(contentTopics.id));
 
-export async function listEligible(db: Db, { query, limit, offset }: { query: string; limit: number; offset: number }) {
+export async function listEligible(
+  db: Db,
+  { query, limit, offset }: { query: string; limit: number; offset: number },
+): Promise<{ items: EligibleResource[]; total: number }> {
   const words = `%${query.replace(/[\\%_]/g, '\\$&')}%`;
   const found = await publishedResources(
     db,

@@ -2,11 +2,8 @@ import { useState } from 'react';
 import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
-import {
-  completeHushGroveSession,
-  type HushGroveSession,
-  startHushGroveSession,
-} from '#growth/client/hush-grove-sessions.ts';
+import { completeHushGroveSession, startHushGroveSession } from '#growth/client/hush-grove-sessions.ts';
+import type { HushGroveSession } from '#growth/contract/class-pets.ts';
 
 /** A countdown that pays wood to the class. `onStart` hears for how many minutes it was asked. */
 export function useHushGrove(classId: string, onStart: (minutes: number) => void) {

@@ -7,7 +7,13 @@ import { hashOf, newToken } from '#service/grants.ts';
 import type { AccountContext, SessionContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
-import type { DeviceRemark, DisplaySessionKind, NewViewerToken, ViewerToken } from '../../contract/displays.ts';
+import type {
+  DeviceRemark,
+  DisplayDevice,
+  DisplaySessionKind,
+  NewViewerToken,
+  ViewerToken,
+} from '../../contract/displays.ts';
 import { displays } from '../tables.ts';
 
 const LIFE_MS = 365 * 86_400_000;
@@ -59,7 +65,7 @@ export async function listViewerTokens(db: Db, classId: string) {
   return (await readDisplays(db, eq(displays.classId, classId))).map(toViewerToken);
 }
 
-export async function listDevices(db: Db, classId: string, includeInactive: boolean) {
+export async function listDevices(db: Db, classId: string, includeInactive: boolean): Promise<DisplayDevice[]> {
   const areDevices = and(eq(displays.classId, classId), eq(displays.sessionKind, 'DISPLAY_DEVICE'));
   const rows = await readDisplays(db, includeInactive ? areDevices : and(areDevices, isInForce()));
   return rows.map((row) => ({ ...toViewerToken(row), remark: row.remark }));

@@ -4,7 +4,7 @@ import { audit } from '#service/audit.ts';
 import type { Api } from '#service/endpoint.ts';
 import { limitAndOffset } from '#service/paging.ts';
 import { DEFAULT_POWER_POLICY, powerPolicy } from '../../contract/power-policy.ts';
-import type { WatchQuota } from '../../contract/watch.ts';
+import type { LiveSessionGrant, WatchQuota } from '../../contract/watch.ts';
 import { demandPictures, findDisplay, findDisplayInForce } from '../displays/displays.ts';
 import { displays } from '../tables.ts';
 import { giveCommand, shoutQuota, watchCommand } from './commands.ts';
@@ -64,7 +64,7 @@ export function watchEndpoints(api: Api) {
     const { id } = await findDisplayInForce(db, ctx, params.deviceId);
     await audit(db, ctx, { action: 'DISPLAY_LIVE_VIDEO', target: id });
     const { sessionId, token } = startSession(id, ctx.user.id);
-    return { sessionId, token, url: `${DAILY_WORK}/live-sessions/${sessionId}` };
+    return { sessionId, token, url: `${DAILY_WORK}/live-sessions/${sessionId}` } satisfies LiveSessionGrant;
   });
   const ofSession = { access: 'account', params: z.object({ deviceId: z.uuid(), sessionId: z.string() }) } as const;
   api.post(`${ONE}/live-sessions/:sessionId/stop`, ofSession, async ({ db, ctx, params }) => {

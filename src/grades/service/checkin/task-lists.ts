@@ -3,7 +3,7 @@ import { addCalendarDays, shanghaiToday } from '#core/time/school-dates.ts';
 import { classes } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { getTerm } from '#timetable/service/term.ts';
-import type { CheckinTask } from '../../contract/checkin.ts';
+import type { ClassTaskList } from '../../contract/checkin.ts';
 import type { TasksAsked } from '../../contract/task-lists.ts';
 import { usualTermStart } from '../../model/academic-term.ts';
 import { checkinTasks } from './tables.ts';
@@ -17,7 +17,7 @@ export async function listTasksAsked(
   db: Db,
   classId: string,
   { newest, dueFrom, dueTo, term }: TasksAsked,
-): Promise<{ items: CheckinTask[]; hasEarlier: boolean }> {
+): Promise<ClassTaskList> {
   const isOfTerm = term && (await ofTerm(db, classId));
   const isGiven = and(eq(checkinTasks.taskType, 'ASSIGNMENT'), ne(checkinTasks.lifecycleStatus, 'DRAFT'));
   const which = and(

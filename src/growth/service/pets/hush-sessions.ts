@@ -3,6 +3,7 @@ import type { Db } from '#service/database/db.ts';
 import { notFound } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
+import type { HushGroveSession } from '../../contract/class-pets.ts';
 import { hushSessions } from '../tables.ts';
 
 const MINUTES_OF_A_WOOD = 5;
@@ -19,7 +20,7 @@ export async function startSession(db: Db, { user }: AccountContext, classId: st
   const woodReward = Math.floor(durationMinutes / MINUTES_OF_A_WOOD);
   const session = { classId, durationMinutes, woodReward, startedBy: user.id };
   const [started] = await db.insert(hushSessions).values(session).returning(shown);
-  return started;
+  return started satisfies HushGroveSession | undefined;
 }
 
 /** Pays once: who asks again is told the same. */
@@ -32,5 +33,5 @@ export async function completeSession(db: Db, ctx: AccountContext, sessionId: st
     .set({ status: 'COMPLETED', completedAt: new Date(), version: sql`${hushSessions.version} + 1` })
     .where(and(eq(hushSessions.id, sessionId), eq(hushSessions.status, 'RUNNING')));
   const [completed] = await db.select(shown).from(hushSessions).where(eq(hushSessions.id, sessionId));
-  return completed;
+  return completed satisfies HushGroveSession | undefined;
 }

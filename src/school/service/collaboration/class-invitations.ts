@@ -12,6 +12,7 @@ import { isHeldBy } from '#service/rights.ts';
 import { seal, unseal } from '#service/sealed.ts';
 import { readSettings } from '#service/settings.ts';
 import { classAccess } from '#service/tables.ts';
+import type { InvitationLink } from '../../contract/collaboration.ts';
 import { classInvitations } from '../tables.ts';
 import { holdClassStaff, placeOf } from './staff.ts';
 
@@ -88,12 +89,12 @@ export async function createInvitation(db: Db, ctx: AccountContext, classId: str
   return { id };
 }
 
-export async function invitationLink(db: Db, { id }: { id: string }) {
+export async function invitationLink(db: Db, { id }: { id: string }): Promise<InvitationLink | null> {
   const [invitation] = await db.select().from(classInvitations).where(eq(classInvitations.id, id));
   if (!invitation) return null;
   const status = statusOf(invitation, await leadersOf(db, invitation.classId));
   const webUrl = await addressOf(invitation, status);
-  return { id, inviteMode: 'OPEN_LINK', status, expiresAt: invitation.expiresAt, webUrl };
+  return { id, inviteMode: 'OPEN_LINK', status, expiresAt: invitation.expiresAt.toISOString(), webUrl };
 }
 
 export async function revokeInvitation(

@@ -10,7 +10,7 @@ import { logError } from '#service/log.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { unseal } from '#service/sealed.ts';
 import { versionConflict } from '#service/versioned-update.ts';
-import type { DirectorySyncApplication } from '../../contract/sign-on.ts';
+import type { DirectorySyncApplication, DirectorySyncRun, DirectorySyncRunStatus } from '../../contract/sign-on.ts';
 import { platformFailureText } from '../../model/platform-failures.ts';
 import { ssoProviders } from '../sign-on/tables.ts';
 import { PlatformFailure, type PulledDirectory, type Tenant } from '../sign-on/work-chat.ts';
@@ -27,7 +27,7 @@ const NOTHING = { created: 0, updated: 0, inactivated: 0, conflicts: 0, departme
 const shown = {
   id: directorySyncRuns.id,
   trigger: directorySyncRuns.trigger,
-  status: sql<string>`case when ${directorySyncRuns.status} = 'PREVIEW_READY' and ${directorySyncRuns.expiresAt} <= now()
+  status: sql<DirectorySyncRunStatus>`case when ${directorySyncRuns.status} = 'PREVIEW_READY' and ${directorySyncRuns.expiresAt} <= now()
     then 'EXPIRED' else ${directorySyncRuns.status} end`,
   errorCode: directorySyncRuns.errorCode,
   errorDetail: directorySyncRuns.errorDetail,
@@ -38,8 +38,14 @@ const shown = {
   version: directorySyncRuns.version,
 };
 
-export const listRuns = (db: Db, accountId: string, limit: number) =>
-  db
+const recordOf = (run: Pick<typeof directorySyncRuns.$inferSelect, keyof typeof shown>): DirectorySyncRun => ({
+  ...run,
+  createdAt: run.createdAt.toISOString(),
+  expiresAt: run.expiresAt?.toISOString() ?? null,
+});
+
+export async function listRuns(db: Db, accountId: string, limit: number) {
+  const runs = await db
     .select(shown)
     .from(directorySyncRuns)
     .innerJoin(directorySyncSources, eq(directorySyncSources.id, directorySyncRuns.sourceId))
@@ -47,6 +53,8 @@ export const listRuns = (db: Db, accountId: string, limit: number) =>
     .where(eq(ssoProviders.accountId, accountId))
     .orderBy(desc(directorySyncRuns.createdAt), desc(directorySyncRuns.id))
     .limit(limit);
+  return runs.map(recordOf);
+}
 
 /** An administrator asks for a preview. */
 export async function preview(db: Db, ctx: AccountContext, sourceId: string) {
@@ -61,7 +69,7 @@ export async function preview(db: Db, ctx: AccountContext, sourceId: string) {
   if (!run) return fail(409, 'PULL_RUNNING', '正在拉取这份通讯录，请稍后刷新查看');
   const { errorCode, errorDetail } = run;
   if (errorCode) fail(409, errorCode, `${platformFailureText(errorCode, errorDetail)}。学校通讯录没有变化。`);
-  return run;
+  return recordOf(run);
 }
 
 /** Reads the whole outside directory and keeps what would come of it. null: somebody is doing that already. */

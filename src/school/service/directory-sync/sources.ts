@@ -5,7 +5,7 @@ import type { Db } from '#service/database/db.ts';
 import { fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { seal } from '#service/sealed.ts';
-import type { DirectorySyncConfig } from '../../contract/sign-on.ts';
+import type { DirectorySyncConfig, DirectorySyncSource } from '../../contract/sign-on.ts';
 import { demandProvider } from '../sign-on/providers.ts';
 import { ssoProviders } from '../sign-on/tables.ts';
 import type { Tenant } from '../sign-on/work-chat.ts';
@@ -52,13 +52,19 @@ const shown = {
   nextSyncAt: directorySyncSources.nextSyncAt,
 };
 
-export const listSources = (db: Db, accountId: string) =>
-  db
+export async function listSources(db: Db, accountId: string): Promise<DirectorySyncSource[]> {
+  const rows = await db
     .select(shown)
     .from(directorySyncSources)
     .innerJoin(ssoProviders, eq(ssoProviders.id, directorySyncSources.providerId))
     .where(eq(ssoProviders.accountId, accountId))
     .orderBy(asc(ssoProviders.createdAt), asc(ssoProviders.id));
+  return rows.map((row) => ({
+    ...row,
+    lastSuccessAt: row.lastSuccessAt?.toISOString() ?? null,
+    nextSyncAt: row.nextSyncAt?.toISOString() ?? null,
+  }));
+}
 
 export async function saveSource(
   db: Db,

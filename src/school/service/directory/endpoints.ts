@@ -4,7 +4,12 @@ import { account } from '#service/endpoint-options.ts';
 import { ifMatchVersion } from '#service/if-match.ts';
 import { limitAndOffset } from '#service/paging.ts';
 import { administersSchool, demandSchool } from '#service/rights.ts';
-import { DIRECTORY_PAGE_SIZE, directoryEntryFields, newDirectoryMembership } from '../../contract/directory.ts';
+import {
+  DIRECTORY_PAGE_SIZE,
+  type DirectoryContext,
+  directoryEntryFields,
+  newDirectoryMembership,
+} from '../../contract/directory.ts';
 import { ending } from '../../contract/units.ts';
 import { archiveEntry, changeEntry, createEntry, listEntries } from './entries.ts';
 import { joinUnit, leaveUnit, listDirectoryUnits } from './memberships.ts';
@@ -24,7 +29,7 @@ const query = limitAndOffset(DIRECTORY_PAGE_SIZE).extend({
 export function directoryEndpoints(api: Api) {
   api.get(`${FOUNDATION}/directory/context`, account, ({ ctx }) => {
     const canManage = administersSchool(ctx);
-    return { canManage, canReadSensitive: canManage };
+    return { canManage, canReadSensitive: canManage } satisfies DirectoryContext;
   });
   api.get(`${FOUNDATION}/directory/units`, account, ({ db, ctx }) => listDirectoryUnits(db, ctx));
   api.get(ENTRIES, { ...account, query }, ({ db, ctx, query }) => listEntries(db, ctx, query));

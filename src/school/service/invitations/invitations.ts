@@ -14,7 +14,7 @@ import { nameInMail } from '#service/outbox.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { administersSchool } from '#service/rights.ts';
 import { readSettings } from '#service/settings.ts';
-import type { InvitationStatus } from '../../contract/invitations.ts';
+import type { InvitationContext, InvitationStatus, TeacherInvitation } from '../../contract/invitations.ts';
 import { schoolInvitations } from '../tables.ts';
 
 type Invitation = typeof schoolInvitations.$inferSelect;
@@ -34,7 +34,10 @@ export const presentStatus = sql<InvitationStatus>`case
   then 'EXPIRED' else ${schoolInvitations.status} end`;
 
 /** Without a school that she may invite to there are none. */
-export async function listInvitations(db: Db, ctx: AccountContext) {
+export async function listInvitations(
+  db: Db,
+  ctx: AccountContext,
+): Promise<{ contexts: InvitationContext[]; invitations: TeacherInvitation[] }> {
   const { organization } = ctx.account;
   if (!organization || !administersSchool(ctx)) return { contexts: [], invitations: [] };
   const [school] = await db
@@ -55,8 +58,8 @@ export async function listInvitations(db: Db, ctx: AccountContext) {
       email: row.email,
       roleCode: 'organization_teacher',
       status: row.status,
-      expiresAt: row.expiresAt,
-      createdAt: row.createdAt,
+      expiresAt: row.expiresAt.toISOString(),
+      createdAt: row.createdAt.toISOString(),
       emailSent: row.emailSent,
     })),
   };

@@ -9,7 +9,7 @@ import type { AccountContext } from '#service/request-context.ts';
 import { seal, unseal } from '#service/sealed.ts';
 import { readSettings } from '#service/settings.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
-import type { OfferedSsoProvider, SsoProviderInput, SsoProviderPatch } from '../../contract/sign-on.ts';
+import type { OfferedSsoProvider, SsoProvider, SsoProviderInput, SsoProviderPatch } from '../../contract/sign-on.ts';
 import { ssoProtocolPreset } from '../../model/school-admin-model.ts';
 import { hasStandIn } from './local-work-chat.ts';
 import { ssoProviders } from './tables.ts';
@@ -33,12 +33,14 @@ const shown = {
   version: ssoProviders.version,
 };
 
-export const listProviders = (db: Db, accountId: string) =>
-  db
+export async function listProviders(db: Db, accountId: string): Promise<SsoProvider[]> {
+  const rows = await db
     .select({ ...shown, hasStandIn })
     .from(ssoProviders)
     .where(eq(ssoProviders.accountId, accountId))
     .orderBy(asc(ssoProviders.createdAt), asc(ssoProviders.id));
+  return rows.map((row) => ({ ...row, updatedAt: row.updatedAt.toISOString() }));
+}
 
 /** Its address may have been typed with capitals. */
 const ofActiveSchool = (slug: string) =>

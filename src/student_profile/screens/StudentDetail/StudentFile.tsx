@@ -12,7 +12,7 @@ import { setSelectedClassId } from '#core/request/request-context.ts';
 import type { StudentRecord } from '#roster/contract.ts';
 import { StudentGuardianInvitePanel } from '#roster/parts/StudentGuardianInvitePanel.tsx';
 import { isOrdinaryClass } from '#roster/parts/use-page-class.ts';
-import type { IssuedStudentCredential } from '../../client/student-credentials.ts';
+import type { IssuedStudentCredential } from '../../contract/student-credentials.ts';
 import type { UnlockedDetail } from '../../model/private-detail.ts';
 import { StudentCredentialPanel } from './credentials/StudentCredentialPanel.tsx';
 import { StudentHeader } from './header/StudentHeader.tsx';

@@ -4,7 +4,7 @@ import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import type { ProfileSummaryResult } from '#roster/client/private-profile.ts';
 import type { CockpitStudentRow } from '#roster/contract/roster-overview.ts';
 import type { StudentRecord } from '#roster/contract.ts';
-import type { IssuedStudentCredential } from '../../client/student-credentials.ts';
+import type { IssuedStudentCredential } from '../../contract/student-credentials.ts';
 import type { UnlockedDetail } from '../../model/private-detail.ts';
 import type { ProfileLoadState } from '../../model/profile-cards.ts';
 

@@ -15,6 +15,7 @@ import { insertRow } from '#service/database/insert-row.ts';
 import { transaction } from '#service/database/transaction.ts';
 import { conflict, fail } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
+import type { IssuedStudentCredential, StudentCredentialState } from '../../contract/student-credentials.ts';
 
 const STUDENT_ALIAS = 'STUDENT_ALIAS';
 
@@ -40,7 +41,7 @@ const loginRows = (db: Db) =>
     .innerJoin(loginIdentities, and(eq(loginIdentities.userId, users.id), eq(loginIdentities.kind, STUDENT_ALIAS)))
     .$dynamic();
 
-export async function loginState(db: Db, studentId: string) {
+export async function loginState(db: Db, studentId: string): Promise<StudentCredentialState> {
   const [login] = await loginRows(db).where(eq(studentLogins.studentId, studentId));
   return {
     loginAlias: login?.alias ?? null,
@@ -49,7 +50,7 @@ export async function loginState(db: Db, studentId: string) {
 }
 
 /** Gives the student a login or resets it: the old password and everything opened with it are worthless from now on. */
-export async function issueLogin(db: Db, ctx: AccountContext, studentId: string) {
+export async function issueLogin(db: Db, ctx: AccountContext, studentId: string): Promise<IssuedStudentCredential> {
   const temporaryPassword = drawCode();
   const passwordHash = await hash(temporaryPassword);
   return transaction(db, async (tx) => {

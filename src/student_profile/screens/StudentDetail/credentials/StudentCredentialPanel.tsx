@@ -7,12 +7,8 @@ import { useCopied } from '#core/kit/use-copied.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { useSaving } from '#core/request/use-saving.ts';
-import {
-  getStudentCredential,
-  type IssuedStudentCredential,
-  issueStudentCredential,
-  type StudentCredentialState,
-} from '../../../client/student-credentials.ts';
+import { getStudentCredential, issueStudentCredential } from '../../../client/student-credentials.ts';
+import type { IssuedStudentCredential, StudentCredentialState } from '../../../contract/student-credentials.ts';
 import { useStudentPage } from '../student-page.ts';
 
 interface PanelProps {
