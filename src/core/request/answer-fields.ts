@@ -1,19 +1,36 @@
 import * as z from 'zod/mini';
+import { localDateString } from '#core/kit/calendar-days.ts';
+import { readNumber } from './read-number.ts';
+
+// Single values of the rows that a service sends. What a page can do without is read with a default.
+
+const read = <Value>(convert: (value: unknown) => Value) => z.pipe(z.optional(z.unknown()), z.transform(convert));
 
 export const textOrEmpty = z.catch(z.string(), '');
 export const textOrNull = z.catch(z.nullable(z.string()), null);
 
-const asNumber = z.pipe(z.unknown(), z.transform(Number));
-const finite = asNumber.check(z.refine(Number.isFinite));
+export const flag = read(Boolean);
 
-/** What is no number becomes `otherwise`. */
-export const numberOr = (otherwise: number) => z.catch(finite, otherwise);
+/** Nothing and the empty text count as 0, as they do for the service; what is missing or no number as `otherwise`. */
+export const numberOr = (otherwise: number) => read((value) => readNumber(value) ?? otherwise);
+
+export const numberOrNull = read((value) => (value === null || value === '' ? null : (readNumber(value) ?? null)));
 
 /** Text that holds one counts, too. */
-export const wholeVersion = asNumber.check(z.refine((version) => Number.isInteger(version) && version >= 1));
+export const wholeVersion = z
+  .pipe(z.unknown(), z.transform(Number))
+  .check(z.refine((version) => Number.isInteger(version) && version >= 1));
 
 /** YYYY-MM-DD, whatever time comes after it. */
 export const dayOf = z.pipe(
   z.string(),
   z.transform((text) => text.slice(0, 10)),
 );
+
+/** A calendar day as it stands; of a time the day that it is here. Empty when it is neither. */
+export const localDay = read((value) => {
+  if (typeof value !== 'string') return '';
+  if (/^\d{4}-\d{2}-\d{2}$/.test(value)) return value;
+  const time = new Date(value);
+  return Number.isNaN(time.getTime()) ? '' : localDateString(time);
+});

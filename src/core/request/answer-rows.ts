@@ -25,3 +25,7 @@ export function withCamelCaseNames(row: unknown) {
   ]);
   return { ...Object.fromEntries(renamed), ...row };
 }
+
+/** A row whose names travel as `full_name`. */
+export const rowOf = <Shape extends z.core.$ZodLooseShape>(shape: Shape) =>
+  z.pipe(z.transform(withCamelCaseNames), z.object(shape));

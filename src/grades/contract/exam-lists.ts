@@ -1,7 +1,6 @@
 import * as z from 'zod/mini';
-import { textOrEmpty } from '#core/request/answer-fields.ts';
-import { listOf } from '#core/request/answer-rows.ts';
-import { day, numberOr, rowOf } from './values.ts';
+import { localDay, numberOr, textOrEmpty } from '#core/request/answer-fields.ts';
+import { listOf, rowOf } from '#core/request/answer-rows.ts';
 
 // Apart from the rest of the contract: the first screen needs no more than this.
 
@@ -15,7 +14,7 @@ export const exams = listOf(
     /** 第一学期 or 第二学期. */
     termName: textOrEmpty,
     /** YYYY-MM-DD; empty when there is no usable date. */
-    occurredOn: day,
+    occurredOn: localDay,
     subjectCode: textOrEmpty,
     subjectName: textOrEmpty,
     fullScore: numberOr(0),

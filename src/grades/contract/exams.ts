@@ -1,8 +1,7 @@
 import * as z from 'zod/mini';
-import { textOrEmpty } from '#core/request/answer-fields.ts';
-import { listOf } from '#core/request/answer-rows.ts';
+import { flag, textOrEmpty } from '#core/request/answer-fields.ts';
+import { listOf, rowOf } from '#core/request/answer-rows.ts';
 import { trimmedText } from '#core/request/trimmed-text.ts';
-import { flag, rowOf } from './values.ts';
 
 export type { Exam } from './exam-lists.ts';
 

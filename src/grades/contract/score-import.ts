@@ -1,7 +1,6 @@
 import * as z from 'zod/mini';
-import { textOrEmpty } from '#core/request/answer-fields.ts';
-import { listOf } from '#core/request/answer-rows.ts';
-import { flag, numberOr, rowOf } from './values.ts';
+import { flag, numberOr, textOrEmpty } from '#core/request/answer-fields.ts';
+import { listOf, rowOf } from '#core/request/answer-rows.ts';
 
 /** How the rows were read from their source; kept with the batch. */
 export interface ScoreImportMapping {

@@ -1,9 +1,8 @@
 import * as z from 'zod/mini';
 import { isRecord } from '#core/is-record.ts';
-import { textOrEmpty, textOrNull } from '#core/request/answer-fields.ts';
-import { listOf, listOrEmpty } from '#core/request/answer-rows.ts';
+import { flag, localDay, numberOr, numberOrNull, textOrEmpty, textOrNull } from '#core/request/answer-fields.ts';
+import { listOf, listOrEmpty, rowOf } from '#core/request/answer-rows.ts';
 import { trimmedText } from '#core/request/trimmed-text.ts';
-import { day, flag, numberOr, numberOrNull, rowOf } from './values.ts';
 
 /** 正常, 缺考, 免考, 未录入. */
 export const SCORE_STATUSES = ['PRESENT', 'ABSENT', 'EXEMPT', 'MISSING'] as const;
@@ -53,7 +52,7 @@ export const scoreHistory = listOf(
     classGroupId: textOrEmpty,
     className: textOrEmpty,
     scoreStatus: textOrEmpty,
-    occurredOn: day,
+    occurredOn: localDay,
     fullScore: numberOr(0),
     ...fourScores,
   }),
