@@ -1,21 +1,19 @@
 import '@fastify/rate-limit';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
-import { type $ZodType, type output, safeParseAsync } from 'zod/v4/core';
+import type { $ZodType } from 'zod/v4/core';
 import { AnswerAfterCommit } from './answer-after-commit.ts';
 import { takeRoomForRows } from './daily-room.ts';
 import { demandDiskRoom } from './data-folder.ts';
 import type { Db } from './database/db.ts';
 import { transaction, withReconnect } from './database/transaction.ts';
-import { fail } from './fail.ts';
 import { idempotent } from './idempotency.ts';
 import { logError } from './log.ts';
 import { oneAtATime } from './one-at-a-time.ts';
 import { Listed } from './paging.ts';
+import { isLong, mostBytesOf, type Read, readBody, readInput } from './read-input.ts';
 import { FileBody, type ReceivedFile, withReceivedFile } from './receive-file.ts';
-import { announcedLength, readContent, refuseSize, takeApart } from './request-body.ts';
+import { announcedLength } from './request-body.ts';
 import { type Access, type ContextOf, readContext } from './request-context.ts';
-
-type Read<Schema> = Schema extends FileBody ? ReceivedFile : Schema extends $ZodType ? output<Schema> : undefined;
 
 /** What is known of a call before its body is read. */
 export interface Asked<A extends Access, Query = undefined, Params = undefined> {
@@ -109,77 +107,18 @@ export interface Api {
   delete: Declare;
 }
 
-/** PostgreSQL keeps neither a NUL nor half an emoji, and one of them in a JSON column breaks whoever reads it later. */
-const UNKEEPABLE = /[\0\p{Surrogate}]/u;
-
-/** More than a school has students. Checking half a million names would block the service for everybody. */
-const MOST_NAMES = 20_000;
-
-function isUnkeepable(value: unknown): boolean {
-  if (typeof value === 'string') return UNKEEPABLE.test(value);
-  if (Array.isArray(value)) return value.some(isUnkeepable);
-  if (value instanceof FormData) return isUnkeepable([...value].flat());
-  if (Object.prototype.toString.call(value) !== '[object Object]') return false;
-  const parts = value as Record<string, unknown>;
-  let names = 0;
-  // `Object.entries` would take three times as long.
-  for (const name in parts) {
-    if (++names > MOST_NAMES) refuseSize();
-    if (isUnkeepable(name) || isUnkeepable(parts[name])) return true;
-  }
-  return false;
-}
-
-async function read(schema: $ZodType | undefined, value: unknown) {
-  if (!schema) return undefined;
-  const result = await safeParseAsync(schema, value);
-  if (!result.success) {
-    const issues = result.error.issues.map(({ path, message }) => ({ path: path.join('.'), message }));
-    return fail(400, 'INVALID_INPUT', '提交的内容格式不正确，请检查后重试', issues);
-  }
-  if (isUnkeepable(result.data)) fail(400, 'INVALID_INPUT', '内容中有无法保存的字符，请删除后重试');
-  return result.data;
-}
-
-const MIB = 1024 * 1024;
-const limitOf = ({ bodyLimit, access }: { bodyLimit?: number; access: Access }) =>
-  bodyLimit ?? (access === 'public' ? MIB / 16 : MIB);
-
-/** `content` is what is compared when a request is sent again. */
-async function readBody(
-  schema: $ZodType | FileBody | undefined,
-  request: FastifyRequest,
-  { mostBytes, senderId }: { mostBytes: number; senderId: number | null },
-) {
-  if (schema instanceof FileBody) {
-    const file = await schema.receive(request, senderId);
-    return { body: file, content: [file.name, file.sha256] };
-  }
-  const content = await readContent(request, mostBytes);
-  const length = Math.min(announcedLength(request), mostBytes);
-  const body = await takeApart(length, () => read(schema, content));
-  return { body, content: content instanceof FormData ? await partsOf(content) : content };
-}
-
-const partsOf = (form: FormData) =>
-  Promise.all([...form].map(async ([name, part]) => [name, typeof part === 'string' ? part : await part.text()]));
-
-/** Bodies that lie in memory whole: of those, too, a person sends one at a time. */
-const isLong = (request: FastifyRequest, body: unknown, mostBytes: number) =>
-  !(body instanceof FileBody) && Math.min(announcedLength(request), mostBytes) > MIB / 4;
-
 /** Declares endpoints of `server`: a write runs in one transaction, once for each idempotency key. */
 export function endpoints(server: FastifyInstance, database: Db): Api {
   const inTurn = oneAtATime<number>();
   const declare =
     (method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'): Declare =>
     (url, options, answer) => {
-      const mostBytes = limitOf(options);
+      const mostBytes = mostBytesOf(options);
       const handler = async (request: FastifyRequest, reply: FastifyReply) => {
         const ctx = await withReconnect(() => readContext(database, { request, reply }, options.access));
         if (method !== 'GET' && !options.evenIfDiskIsFull) demandDiskRoom();
-        const params = await read(options.params, request.params);
-        const query = await read(options.query, request.query);
+        const params = await readInput(options.params, request.params);
+        const query = await readInput(options.query, request.query);
         const asked = { ctx, params, query, request };
         await options.right?.({ db: database, ...asked } as never);
 
