@@ -1,6 +1,6 @@
 import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
-import { isAbortError, KelvoApiError, messageOf } from '#core/request/errors.ts';
+import { KelvoApiError } from '#core/request/errors.ts';
 import { readAnswer } from '#core/request/read-answer.ts';
 import {
   GRANT_TOKEN_PATTERN,
@@ -22,32 +22,19 @@ import {
 } from '../contract/private-profile.ts';
 import { classPath, demandIdempotencyKey, ROSTER, rosterRequest, rosterWrite, studentPath } from './request.ts';
 
-export type ProfileSummaryResult =
-  { kind: 'ready'; summary: ProfileSummary } | { kind: 'unavailable'; message: string; httpStatus?: number };
-
 /** Nothing is sent with a token that cannot be one. */
 function demandToken(grantToken: string, refusal: string): void {
   if (!GRANT_TOKEN_PATTERN.test(grantToken)) throw new KelvoApiError({ message: refusal }, 401);
 }
 
-/** Never throws but for aborts. */
-export async function getStudentProfileSummary(studentId: string, signal?: AbortSignal): Promise<ProfileSummaryResult> {
+export async function getStudentProfileSummary(studentId: string, signal?: AbortSignal): Promise<ProfileSummary> {
   if (isGuestPreview()) {
     const { demoProfileSummary } = await import('#core/guest/demo-data.ts');
     const summary = demoProfileSummary(studentId);
-    if (summary) return { kind: 'ready', summary: summary as ProfileSummary };
+    if (summary) return summary as ProfileSummary;
   }
-  try {
-    const answer = await rosterRequest(`${studentPath(studentId)}/profile/summary`, { signal });
-    const result = profileSummary.safeParse(answer);
-    if (!result.success) return { kind: 'unavailable', message: '学生私密画像摘要格式无效' };
-    return { kind: 'ready', summary: result.data };
-  } catch (error) {
-    if (isAbortError(error)) throw error;
-    const message = messageOf(error, '暂时无法读取学生画像摘要');
-    if (!(error instanceof KelvoApiError) || error.status === null) return { kind: 'unavailable', message };
-    return { kind: 'unavailable', message, httpStatus: error.status };
-  }
+  const answer = await rosterRequest(`${studentPath(studentId)}/profile/summary`, { signal });
+  return readAnswer(profileSummary, answer, '学生私密画像摘要格式无效');
 }
 
 export async function unlockStudentProfile(

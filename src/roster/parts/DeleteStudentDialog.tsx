@@ -4,7 +4,7 @@ import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { useSaving } from '#core/request/use-saving.ts';
-import { permanentlyDeleteStudent, readStudent } from '../client/students.ts';
+import { getStudentRecord, permanentlyDeleteStudent } from '../client/students.ts';
 
 interface DeleteStudentDialogProps {
   student: { studentId: string; fullName: string };
@@ -25,7 +25,7 @@ export function DeleteStudentDialog({ student, whatGoes, open, onClose, onDone }
   function remove() {
     if (!isConfirmed) return setMessage(`请输入学生姓名“${fullName}”以确认删除。`);
     return save(async () => {
-      const { status, version } = await readStudent(studentId);
+      const { status, version } = await getStudentRecord(studentId);
       // Somebody may have brought the student back meanwhile.
       if (status !== 'ARCHIVED') throw new Error('仅已归档学生可以彻底删除，请刷新后重试。');
       await permanentlyDeleteStudent(studentId, {

@@ -1,5 +1,5 @@
 import { useLoad } from '#core/request/load.tsx';
-import { readClassStudents } from '../client/students.ts';
+import { listClassStudents } from '../client/students.ts';
 
 export const classRosterKey = (classId: string | undefined) => ['class-roster', classId];
 
@@ -7,7 +7,7 @@ export const classRosterKey = (classId: string | undefined) => ['class-roster', 
 export function useClassRoster(classId: string | undefined, isNeeded = true) {
   return useLoad(
     classRosterKey(classId),
-    (signal) => readClassStudents(classId ?? '', signal),
+    (signal) => listClassStudents(classId ?? '', signal),
     isNeeded && Boolean(classId),
   );
 }

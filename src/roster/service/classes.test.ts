@@ -141,12 +141,12 @@ test("a teacher's own class goes to the bin with its students and comes back wit
   const { version, purgeAfter } = await deletePersonalClass(classId, { expectedVersion: 1 });
   expect((new Date(purgeAfter).getTime() - Date.now()) / 86_400_000).toBeCloseTo(7, 1);
   expect(await namesOf()).toEqual([]);
-  expect(await listClassStudents(classId)).toMatchObject({ kind: 'unavailable', httpStatus: 403 });
+  await expect(listClassStudents(classId)).rejects.toMatchObject({ status: 403 });
 
   const [item] = await listClassRecycleBin();
   expect(item).toMatchObject({ classId, version, workspaceKind: 'PERSONAL', reason: null });
   await restoreClass(classId, version);
-  expect(await listClassStudents(classId)).toMatchObject({ kind: 'ready', students: [{ fullName: '陈思远' }] });
+  expect(await listClassStudents(classId)).toMatchObject([{ fullName: '陈思远' }]);
 });
 
 test('a school has each class once: who makes it again hears who leads it, or gets the one she has just made', async () => {

@@ -63,9 +63,7 @@ test('a private profile opens to the one who unlocked it, and only for a while',
     [null, null],
     [null, null],
   ]);
-  expect(await getStudentProfileSummary(studentId)).toMatchObject({
-    summary: { completeness: { completed: 1, total: 3 } },
-  });
+  expect(await getStudentProfileSummary(studentId)).toMatchObject({ completeness: { completed: 1, total: 3 } });
 
   signInAs(service, administrator, accountId); // may unlock it too, but not with somebody else's grant
   await expect(getStudentPrivateProfile(studentId, grantToken)).rejects.toMatchObject({ status: 410 });
@@ -150,7 +148,8 @@ test('who founds a club and lists a colleague’s student learns the name and no
     signInAs(service, founder, accountId);
     expect(await heightIn(clubId)).toEqual(known ? [152.5, 1] : [null, 0]);
     expect(await getStudentRecord(studentId)).toMatchObject({
-      student: { fullName: '陈思远', dormitory: known ? '3号楼 412' : null },
+      fullName: '陈思远',
+      dormitory: known ? '3号楼 412' : null,
     });
     expect((await (await fetch(avatar)).json()).data).toMatchObject({ hasCustomAvatar: known, useRealAvatar: known });
     expect((await fetch(`${avatar}/content`)).status).toBe(known ? 200 : 403);

@@ -31,15 +31,9 @@ beforeEach(async () => {
   signInAs(service, teacher);
 });
 
-async function read(studentId: string) {
-  const result = await getStudentRecord(studentId);
-  if (result.kind === 'unavailable') throw new Error(result.message);
-  return result.student;
-}
-
 async function namesIn(id: string, status?: 'ACTIVE' | 'ARCHIVED') {
-  const result = await listClassStudents(id, undefined, status);
-  return result.kind === 'ready' ? result.students.map(({ fullName }) => fullName) : result.message;
+  const students = await listClassStudents(id, undefined, status);
+  return students.map(({ fullName }) => fullName);
 }
 
 test('an editor that knows only some fields leaves the others alone', async () => {
@@ -55,7 +49,7 @@ test('an editor that knows only some fields leaves the others alone', async () =
     guardianPhone: null,
     extendedInfo: { notes: null, boarding: '是' },
   });
-  expect(await read(studentId)).toMatchObject({
+  expect(await getStudentRecord(studentId)).toMatchObject({
     version,
     dormitory: '3号楼 412',
     guardianPhone: null,
@@ -86,7 +80,7 @@ test('a misspelt name is corrected by whoever may change the file, and the audit
 test('the record tells how many exams the student took, as far as they are published', async () => {
   const { db } = service;
   const studentId = await buildStudent(db, teacher.accountId, classId);
-  expect((await read(studentId)).gradeSummary).toEqual({ examCount: 0, latestExamOn: null });
+  expect((await getStudentRecord(studentId)).gradeSummary).toEqual({ examCount: 0, latestExamOn: null });
   for (const exam of [
     { status: 'PUBLISHED', occurredOn: '2026-09-30' },
     { status: 'PUBLISHED', occurredOn: '2026-11-10' },
@@ -94,7 +88,7 @@ test('the record tells how many exams the student took, as far as they are publi
   ] as const) {
     await buildScore(db, await buildExam(db, teacher.accountId, teacher, exam), classId, studentId, 90);
   }
-  expect((await read(studentId)).gradeSummary).toEqual({ examCount: 2, latestExamOn: '2026-11-10' });
+  expect((await getStudentRecord(studentId)).gradeSummary).toEqual({ examCount: 2, latestExamOn: '2026-11-10' });
 });
 
 test('nobody is born after today, and whoever was stored so can still be changed', async () => {
@@ -108,7 +102,7 @@ test('nobody is born after today, and whoever was stored so can still be changed
 
 test('of two teachers who change the same student the second is told', async () => {
   const studentId = await buildStudent(service.db, teacher.accountId, classId);
-  const { version, class: home } = await read(studentId);
+  const { version, class: home } = await getStudentRecord(studentId);
   await updateStudentBasicInfo(studentId, version, { dormitory: '301' });
   await expect(updateStudentBasicInfo(studentId, version, { dormitory: '302' })).rejects.toMatchObject({
     status: 409,
@@ -118,7 +112,7 @@ test('of two teachers who change the same student the second is told', async () 
   await expect(updateStudentClassPositions(classId, studentId, membershipVersion, ['副班长'])).rejects.toThrow(
     '已在别处更新',
   );
-  expect(await read(studentId)).toMatchObject({ dormitory: '301', classPositions: ['班长'] });
+  expect(await getStudentRecord(studentId)).toMatchObject({ dormitory: '301', classPositions: ['班长'] });
 });
 
 test('a student is in one standard class at a time and keeps the clubs when changing it', async () => {
@@ -140,7 +134,7 @@ test('a student is in one standard class at a time and keeps the clubs when chan
   ]);
   expect(moves.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected']);
   expect([await namesIn(classId), await namesIn(otherId), await namesIn(clubId)]).toEqual([[], ['陈思远'], ['陈思远']]);
-  expect(await read(studentId)).toMatchObject({ class: { id: otherId }, clubMembershipTags: ['合唱团'] });
+  expect(await getStudentRecord(studentId)).toMatchObject({ class: { id: otherId }, clubMembershipTags: ['合唱团'] });
 
   const again = { ...move(clubId), expectedStudentVersion: 2 };
   await expect(transferStudent(studentId, again)).rejects.toMatchObject({ status: 409 });
@@ -161,7 +155,7 @@ test('an archived student waits in the last class, comes back, or goes for good 
   const reason = '转学';
   const remove = async (confirmationName: string) =>
     permanentlyDeleteStudent(studentId, {
-      expectedStudentVersion: (await read(studentId)).version,
+      expectedStudentVersion: (await getStudentRecord(studentId)).version,
       confirmationName,
     });
   await expect(remove('陈思远')).rejects.toMatchObject({ status: 409 });
@@ -189,9 +183,9 @@ test("a club's teacher sees the student without the family, and only the home cl
   await db.insert(classMemberships).values({ classId: clubId, classType: 'CLUB', studentId });
 
   signInAs(service, coach, accountId);
-  expect(await read(studentId)).toMatchObject({ fullName: '陈思远', guardianPhone: null });
+  expect(await getStudentRecord(studentId)).toMatchObject({ fullName: '陈思远', guardianPhone: null });
   await expect(updateStudentBasicInfo(studentId, 1, { dormitory: '1' })).rejects.toMatchObject({ status: 403 });
   signInAs(service, teacher, accountId);
-  expect(await read(studentId)).toMatchObject({ guardianPhone });
+  expect(await getStudentRecord(studentId)).toMatchObject({ guardianPhone });
   await updateStudentBasicInfo(studentId, 1, { dormitory: '1' });
 });

@@ -5,7 +5,7 @@ import { hasStatus, messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { listGuardianLinks } from '#roster/client/guardians.ts';
-import { readClassStudents } from '#roster/client/students.ts';
+import { listClassStudents } from '#roster/client/students.ts';
 import type { GuardianLink } from '#roster/contract/guardians.ts';
 import type { RosterStudent } from '#roster/contract.ts';
 import { listGuardianCampaigns, listGuardianClaims, listGuardianCoverage } from '../../client/guardian-contact.ts';
@@ -15,7 +15,7 @@ const LONGEST_LOAD_MS = 30_000;
 
 async function readClass(classId: string, signal: AbortSignal) {
   const [students, campaigns, claims, coverage] = await Promise.all([
-    readClassStudents(classId, signal),
+    listClassStudents(classId, signal),
     listGuardianCampaigns(classId, false, signal),
     listGuardianClaims(classId, 'PENDING', signal),
     listGuardianCoverage(classId, signal),

@@ -28,9 +28,8 @@ interface Member extends OfficeHolder {
 
 /** Only rows that say what their students are in the class can be worked with. */
 async function readMembers(classId: string): Promise<Member[]> {
-  const result = await listClassStudents(classId);
-  if (result.kind === 'unavailable') throw new Error(result.message);
-  return result.students.flatMap(({ id, classPositions, membershipVersion }) =>
+  const students = await listClassStudents(classId);
+  return students.flatMap(({ id, classPositions, membershipVersion }) =>
     classPositions && membershipVersion ? { id, classPositions, membershipVersion } : [],
   );
 }

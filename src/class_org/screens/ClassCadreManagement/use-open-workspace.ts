@@ -46,15 +46,11 @@ export function useOpenWorkspace(currentClass: ClassRecord, refresh: () => void)
     readRoster().catch((error) => !isAbortError(error) && setPageError(messageOf(error, '暂时无法读取学生名册')));
 
     async function readRoster() {
-      const result = await listClassStudents(classId, signal);
-      setRosterLoading(false);
-      if (result.kind === 'unavailable') throw new Error(result.message);
-      setStudents(result.students);
+      const read = await listClassStudents(classId, signal).finally(() => signal.aborted || setRosterLoading(false));
+      setStudents(read);
       if (isGuestPreview()) return;
-      const holders = result.students.flatMap(({ id, classPositions }) =>
-        classPositions ? { id, classPositions } : [],
-      );
-      if (holders.length < result.students.length) throw new Error('部分学生职务读取失败，请刷新后再任命');
+      const holders = read.flatMap(({ id, classPositions }) => (classPositions ? { id, classPositions } : []));
+      if (holders.length < read.length) throw new Error('部分学生职务读取失败，请刷新后再任命');
       desk.takeRoster(holders);
     }
     return () => {

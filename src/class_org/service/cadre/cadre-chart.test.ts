@@ -49,8 +49,8 @@ const save = (store: CadreStore, expectedVersion: number, idempotencyKey?: strin
 const read = () => fetchCadreArchitecture(classId, '');
 const storeOf = ({ store }: { store: CadreStore | null }) => store as CadreStore;
 async function rosterRow(name: string, inClass = classId) {
-  const result = await listClassStudents(inClass);
-  return result.kind === 'ready' ? result.students.find(({ id }) => id === idOf(name)) : undefined;
+  const students = await listClassStudents(inClass);
+  return students.find(({ id }) => id === idOf(name));
 }
 const offices = async (name: string, inClass?: string) => (await rosterRow(name, inClass))?.classPositions;
 

@@ -3,7 +3,7 @@ import { describeServiceError } from '#core/request/describe-service-error.ts';
 import { isAbortError } from '#core/request/errors.ts';
 import { listTaskSubmissions } from '#grades/client/checkin-tasks.ts';
 import { listClassCheckinTasks } from '#grades/client/class-tasks.ts';
-import { readClassStudents } from '#roster/client/students.ts';
+import { listClassStudents } from '#roster/client/students.ts';
 import { loadBehaviorStats } from '../../client/behavior-stats.ts';
 import { listGrowthBalancesForPeriod } from '../../client/growth-ledger.ts';
 import type { GrowthBalancePeriod } from '../../contract/growth-ledger.ts';
@@ -28,7 +28,7 @@ export async function readClassReport(
   window: GrowthBalancePeriod | null,
   signal: AbortSignal,
 ) {
-  const students = readClassStudents(classId, signal);
+  const students = listClassStudents(classId, signal);
   const [roster, attendance, homework, behavior, growth] = await Promise.all([
     settle(students, (list) => list.length === 0),
     settle(

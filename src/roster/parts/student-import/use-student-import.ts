@@ -72,8 +72,8 @@ const NOT_PASSED = '当前学生未通过预检，请根据结果修正后再试
 const isNobodyIn = (taskRows: ImportTaskRow[] | null) => taskRows?.every(({ action }) => action === 'FAILED') ?? false;
 
 async function roomsOf(classId: string): Promise<string[]> {
-  const found = await listClassStudents(classId);
-  return found.kind === 'ready' ? found.students.flatMap(({ dormitory }) => dormitory ?? []) : [];
+  const students = await listClassStudents(classId).catch(() => []);
+  return students.flatMap(({ dormitory }) => dormitory ?? []);
 }
 
 /** The wizard's state, and everything that can be done in it. Only one thing is done at a time. */

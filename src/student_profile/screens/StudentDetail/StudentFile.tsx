@@ -8,6 +8,7 @@ import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { Tabs } from '#core/kit/Tabs.tsx';
 import { useDialogs } from '#core/kit/use-dialogs.ts';
 import { usePhone } from '#core/kit/use-phone.ts';
+import { messageOf } from '#core/request/errors.ts';
 import { setSelectedClassId } from '#core/request/request-context.ts';
 import type { StudentRecord } from '#roster/contract.ts';
 import { StudentGuardianInvitePanel } from '#roster/parts/StudentGuardianInvitePanel.tsx';
@@ -63,7 +64,9 @@ export function StudentFile({ studentId, lastStudent, onStudent, cameFromId, vie
   const mayEvaluate = page.mayEvaluate || (club !== undefined && !isReached); // there the club stays selected
   const rosterPath = `/class/roster${club ? `?classId=${club.id}` : demoQuerySuffix()}`;
 
-  if (record.isError && !record.isFetching) return <StudentFailure message={record.error.message} />;
+  if (record.isError && !record.isFetching) {
+    return <StudentFailure message={messageOf(record.error, '暂时无法读取学生档案')} />;
+  }
   if (!student) return <StatusPanel tone="loading" title="正在读取学生档案…" />;
   const profile = isCurrent ? page.profile : { kind: 'loading' as const };
   return (

@@ -1,7 +1,7 @@
 import type { UseQueryResult } from '@tanstack/react-query';
 import { createContext, use } from 'react';
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
-import type { ProfileSummaryResult } from '#roster/client/private-profile.ts';
+import type { ProfileSummary } from '#roster/contract/private-profile.ts';
 import type { CockpitStudentRow } from '#roster/contract/roster-overview.ts';
 import type { StudentRecord } from '#roster/contract.ts';
 import type { IssuedStudentCredential } from '../../contract/student-credentials.ts';
@@ -45,8 +45,8 @@ export interface StudentPage extends StudentSecrets {
   profile: ProfileLoadState;
   /** The last days at school. */
   attendance: Pick<UseQueryResult<CockpitStudentRow['attendanceDays']>, 'data' | 'error' | 'isError'>;
-  /** How complete the private profile is; undefined while it is read. */
-  summary: ProfileSummaryResult | undefined;
+  /** How complete the private profile is. */
+  summary: Pick<UseQueryResult<ProfileSummary>, 'data' | 'error'>;
   /** False when the user isn't among those who keep the records of the student's class. */
   mayManage: boolean;
   /** The same for what everybody does who teaches the class. */

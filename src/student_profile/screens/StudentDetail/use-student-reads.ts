@@ -3,7 +3,7 @@ import { KelvoApiError } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { getStudentProfileSummary } from '#roster/client/private-profile.ts';
 import { getRosterOverview } from '#roster/client/roster-overview.ts';
-import { readStudent } from '#roster/client/students.ts';
+import { getStudentRecord } from '#roster/client/students.ts';
 import type { StudentRecord } from '#roster/contract.ts';
 import { DEFAULT_COCKPIT_QUERY } from '#roster/model/cockpit-query.ts';
 import { useClassRights } from '#roster/parts/use-class-rights.ts';
@@ -28,7 +28,7 @@ async function readAttendanceDays(student: StudentRecord, classId: string, signa
 
 /** All that the page reads of one student. The reads start at once, side by side. */
 export function useStudentReads(studentId: string) {
-  const record = useLoad(['student-detail', 'record', studentId], (signal) => readStudent(studentId, signal));
+  const record = useLoad(['student-detail', 'record', studentId], (signal) => getStudentRecord(studentId, signal));
   const term = useCommentTerm();
   const panorama = useLoad(['student-detail', 'profile', studentId, term], (signal) =>
     getStudentProfile360(studentId, term, signal),
@@ -55,7 +55,7 @@ export function useStudentReads(studentId: string) {
           ? { kind: 'ready', profile: panorama.data }
           : { kind: 'loading' },
     attendance,
-    summary: summary.data,
+    summary,
     mayManage: may('MEMBER_MANAGE') !== false,
     mayFollowUp: may('FOLLOWUP_MANAGE') !== false,
     mayEvaluate: may('POINTS_RECORD') !== false,

@@ -6,7 +6,7 @@ import { Select } from '#core/kit/Select.tsx';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
-import { readClassStudents } from '#roster/client/students.ts';
+import { listClassStudents } from '#roster/client/students.ts';
 import {
   createDisplayPersonalReminder,
   listDisplayPersonalReminders,
@@ -35,7 +35,7 @@ const EXPIRIES = [
 
 async function readClass(classId: string, signal: AbortSignal) {
   const [students, reminders] = await Promise.all([
-    readClassStudents(classId, signal),
+    listClassStudents(classId, signal),
     listDisplayPersonalReminders(classId, true, signal),
   ]);
   return { students, reminders };

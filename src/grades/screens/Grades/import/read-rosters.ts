@@ -13,8 +13,7 @@ export async function readRosters(classes: readonly ClassRecord[], signal: Abort
       takeTurns(async () => {
         signal.throwIfAborted();
         const roster = await listClassStudents(classGroupId, signal);
-        if (roster.kind === 'unavailable') throw new Error(roster.message);
-        return roster.students.map(({ id, studentNo, fullName }) => ({
+        return roster.map(({ id, studentNo, fullName }) => ({
           id,
           studentNo,
           fullName,

@@ -4,7 +4,7 @@ import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Textarea } from '#core/kit/TextInput.tsx';
 import { useSaving } from '#core/request/use-saving.ts';
-import { readStudent, restoreStudent } from '../../../client/students.ts';
+import { getStudentRecord, restoreStudent } from '../../../client/students.ts';
 import { SHORTEST_REASON } from '../../../contract.ts';
 import type { ArchivedStudentDialogProps } from './archived-student.ts';
 
@@ -16,7 +16,7 @@ export function RestoreStudentDialog({ student, classId, open, onClose, onDone }
     const givenReason = reason.trim();
     if (givenReason.length < SHORTEST_REASON) return setMessage('恢复原因至少填写 2 个字。');
     return save(async () => {
-      const { version } = await readStudent(student.studentId);
+      const { version } = await getStudentRecord(student.studentId);
       await restoreStudent(student.studentId, {
         targetClassId: classId,
         expectedStudentVersion: version,

@@ -2,14 +2,18 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useRef } from 'react';
 import { isVersionConflictError, STALE } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
-import { readStudent, updateStudentBasicInfo } from '../../../client/students.ts';
+import { getStudentRecord, updateStudentBasicInfo } from '../../../client/students.ts';
 import type { BasicInfo, StudentRecord } from '../../../contract.ts';
 
 /** The full record of a student, and a way to save changes of it. */
 export function useStudentRecord(studentId: string) {
   const queryClient = useQueryClient();
   const queryKey = ['student-record', studentId];
-  const { data: record, isError, refetch: readAgain } = useLoad(queryKey, (signal) => readStudent(studentId, signal));
+  const {
+    data: record,
+    isError,
+    refetch: readAgain,
+  } = useLoad(queryKey, (signal) => getStudentRecord(studentId, signal));
 
   const lastSave = useRef<Promise<StudentRecord | undefined>>(Promise.resolve(undefined));
 

@@ -1,4 +1,4 @@
-import { listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
+import { readClasses } from '#core/classes/use-classes.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { useSelectedAccountId } from '#core/request/request-context.ts';
 import { listClassStudents } from '#roster/client/students.ts';
@@ -8,14 +8,13 @@ import { isOrdinaryClass } from '#roster/parts/use-page-class.ts';
 export type StudentOption = RosterStudent & { className: string };
 
 async function readOptions(accountId: string | null, signal: AbortSignal): Promise<StudentOption[]> {
-  const list = await listWorkspaceClasses(signal);
-  if (list.kind !== 'ready') return [];
+  const classes = await readClasses(signal);
   const rosters = await Promise.all(
-    list.classes
+    classes
       .filter((one) => isOrdinaryClass(one) && one.accountId === accountId)
       .map(async ({ id, name: className }) => {
-        const result = await listClassStudents(id, signal);
-        return result.kind === 'ready' ? result.students.map((student) => ({ ...student, className })) : [];
+        const roster = await listClassStudents(id, signal).catch(() => []); // the other classes can still be chosen from
+        return roster.map((student) => ({ ...student, className }));
       }),
   );
   const students = new Map<string, StudentOption>();

@@ -2,7 +2,7 @@ import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { messageOf } from '#core/request/errors.ts';
+import { hasStatus, messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { useSelectedAccountId } from '#core/request/request-context.ts';
 import { isDemoBuild } from '#core/request/transport.ts';
@@ -51,12 +51,12 @@ export function SeatingPage({ mode }: { mode: SeatingMode }) {
 const EMPTY_TITLES = { 'no-classes': '还没有可排座的班级', 'no-students': '还没有可排座的学生' };
 
 function LoadState({ load }: { load: ReturnType<typeof useLoad<SeatingLoadResult>> }) {
-  const { data, error, isFetching } = load;
+  const { data, error } = load;
   if (data?.kind === 'empty') return <StatusPanel title={EMPTY_TITLES[data.reason]} description={data.message} />;
-  if (data?.kind === 'forbidden') {
-    return <StatusPanel tone="permission" title="当前工作身份无权查看" description={data.message} />;
+  if (hasStatus(error, 403)) {
+    return <StatusPanel tone="permission" title="当前工作身份无权查看" description={error.message} />;
   }
-  if (!data && !error) {
+  if (!error) {
     return (
       <StatusPanel
         tone="loading"
@@ -69,9 +69,9 @@ function LoadState({ load }: { load: ReturnType<typeof useLoad<SeatingLoadResult
     <StatusPanel
       tone="error"
       title="排座预览暂时不可用"
-      description={data?.kind === 'error' ? data.message : messageOf(error, '暂时无法读取真实学生名册。')}
+      description={messageOf(error, '暂时无法读取真实学生名册。')}
       action={
-        <Button variant="secondary" loading={isFetching} loadingText="重试中…" onClick={() => void load.refetch()}>
+        <Button variant="secondary" onClick={() => void load.refetch()}>
           重试
         </Button>
       }

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
-import { type ClassRecord, listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
+import { readClasses } from '#core/classes/use-classes.ts';
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { fewAtOnce } from '#core/few-at-once.ts';
 import { useSelectedAccountId } from '#core/request/request-context.ts';
 import { readSeatingRuleMemory } from '../../../client/rule-memory.ts';
@@ -19,11 +20,9 @@ interface OtherClass {
 }
 
 /** Those whose students can be read. */
-async function readClasses(signal: AbortSignal): Promise<OtherClass[]> {
-  const list = await listWorkspaceClasses(signal);
-  if (list.kind !== 'ready') throw new Error(list.message);
+async function readTargets(signal: AbortSignal): Promise<OtherClass[]> {
   const inTurn = fewAtOnce(CLASSES_AT_ONCE);
-  const classes = list.classes.map((record) =>
+  const classes = (await readClasses(signal)).map((record) =>
     inTurn(async () => {
       const data = await loadSeatingClassData(record.id, signal).catch(() => null);
       return data?.kind === 'ready' ? [{ record, students: data.students }] : [];
@@ -38,7 +37,7 @@ export function useTemplateTargets(): { targets: TemplateTargetClass[]; isLoadin
   const accountId = useSelectedAccountId();
   const load = useQuery({
     queryKey: ['seating', 'classes', accountId],
-    queryFn: ({ signal }) => readClasses(signal),
+    queryFn: ({ signal }) => readTargets(signal),
     staleTime: KEPT_MS,
     gcTime: KEPT_MS,
   });

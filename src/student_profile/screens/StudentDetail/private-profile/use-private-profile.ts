@@ -6,7 +6,6 @@ import { currentDataMode } from '#core/request/transport.ts';
 import { toastSuccess } from '#core/toasts.tsx';
 import {
   getStudentPrivateProfile,
-  type ProfileSummaryResult,
   saveStudentPrivateProfile,
   unlockStudentProfile,
 } from '#roster/client/private-profile.ts';
@@ -29,7 +28,7 @@ import {
   type PrivateProfileEditEvent,
   type PrivateProfileEditState,
 } from '../../../model/private-profile-edit.ts';
-import { useStudentPage } from '../student-page.ts';
+import { type StudentPage, useStudentPage } from '../student-page.ts';
 
 type PrivateProfileViewState = 'loading' | 'locked' | 'unlocked' | 'empty' | PrivateProfileFailure;
 
@@ -62,10 +61,9 @@ const hasValues = ({ dimensions }: PrivateProfile) => dimensions.some(dimensionH
 const isOver = ({ endsAt }: HeldGrant) => Date.now() >= endsAt;
 
 /** Before anything is unlocked, the page shows what the summary says. */
-function beforeUnlocking(summary: ProfileSummaryResult | undefined): Shown {
-  if (!summary) return { view: 'loading', message: '' };
-  if (summary.kind === 'ready') return { view: 'locked', message: '' };
-  return { view: privateProfileFailureState(summary.httpStatus), message: summary.message };
+function beforeUnlocking({ data, error }: StudentPage['summary']): Shown {
+  if (error) return { view: privateProfileFailureState(error), message: messageOf(error, '暂时无法读取学生画像摘要') };
+  return { view: data ? 'locked' : 'loading', message: '' };
 }
 
 /** What the service would refuse or misread is said here; else the change to be sent. */
@@ -81,8 +79,8 @@ function changeOf(profile: PrivateProfile, edit: ObservationEdit): PrivateProfil
 
 /** The private observations of the student on show. They live in this component's memory and nowhere else. */
 export function usePrivateProfile() {
-  const { student, summary: summaryResult, rereadSummary } = useStudentPage();
-  const summary = summaryResult?.kind === 'ready' ? summaryResult.summary : null;
+  const { student, summary: summaryLoad, rereadSummary } = useStudentPage();
+  const summary = summaryLoad.error ? null : summaryLoad.data;
   const [shown, setShown] = useState<Shown | null>(null);
   const [grant, setGrant] = useState<HeldGrant | null>(null);
   const [profile, setProfile] = useState<PrivateProfile | null>(null);
@@ -208,7 +206,7 @@ export function usePrivateProfile() {
   }
 
   return {
-    ...(shown ?? beforeUnlocking(summaryResult)),
+    ...(shown ?? beforeUnlocking(summaryLoad)),
     ...{ summary, grant, profile, edit, editState, asking, mayUnlock, mayEdit, unlock, save },
     openDialog: () => mayUnlock && setAsking({ isOpen: true, isBusy: false, error: '' }),
     closeDialog: () => setAsking({ isOpen: false, isBusy: false, error: '' }),
