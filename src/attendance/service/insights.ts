@@ -4,6 +4,7 @@ import { todayIn } from '#core/service/catalogue.ts';
 import { calendarDaysUpTo } from '#core/time/school-dates.ts';
 import { tellApart } from '#roster/model/student-names.ts';
 import { sortStudents } from '#roster/model/student-order.ts';
+import { isInClass } from '#roster/service/in-class.ts';
 import { namesInClasses } from '#roster/service/students.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
@@ -118,7 +119,7 @@ export async function attendanceAttention(db: Db, ctx: AccountContext, classId: 
     .from(classMemberships)
     .innerJoin(students, eq(students.id, classMemberships.studentId))
     .leftJoin(exceptions, eq(exceptions.studentId, students.id))
-    .where(and(eq(classMemberships.classId, classId), eq(classMemberships.status, 'ACTIVE')));
+    .where(isInClass(classId));
   return tellApart(rows)
     .map(({ lateCount, leaveCount, absentCount, studentNo: _, ...student }) => {
       const counts = { lateCount: lateCount ?? 0, leaveCount: leaveCount ?? 0, absentCount: absentCount ?? 0 };

@@ -2,6 +2,7 @@ import { and, eq, sql } from 'drizzle-orm';
 import { todayIn } from '#core/service/catalogue.ts';
 import { sortStudents } from '#roster/model/student-order.ts';
 import { clubNames } from '#roster/service/club-names.ts';
+import { isInClass } from '#roster/service/in-class.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
@@ -30,7 +31,7 @@ export async function readRoll(
   const member = db
     .select({ studentId: classMemberships.studentId })
     .from(classMemberships)
-    .where(and(eq(classMemberships.classId, classId), eq(classMemberships.status, 'ACTIVE')))
+    .where(isInClass(classId))
     .as('member');
   const record = db
     .select()

@@ -1,6 +1,7 @@
-import { and, asc, eq, sql } from 'drizzle-orm';
+import { asc, eq, sql } from 'drizzle-orm';
 import type { SamplePeople } from '#core/service/sample.ts';
 import { addCalendarDays, calendarDaysUpTo, mondayOf, shanghaiToday } from '#core/time/school-dates.ts';
+import { isInClass } from '#roster/service/in-class.ts';
 import { drawer } from '#roster/service/sample.ts';
 import { classes, classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
@@ -27,7 +28,7 @@ export async function sampleRolls(db: Db, { lin }: SamplePeople) {
       .select({ id: students.id, enrollment: students.enrollmentStatus })
       .from(classMemberships)
       .innerJoin(students, eq(students.id, classMemberships.studentId))
-      .where(and(eq(classMemberships.classId, id), eq(classMemberships.status, 'ACTIVE')))
+      .where(isInClass(id))
       .orderBy(asc(students.studentNo));
     const marks = members.flatMap((member, index) => marksOf(member, calls, place * 100 + index));
     await db.execute(sql`

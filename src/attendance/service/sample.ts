@@ -1,5 +1,6 @@
-import { and, asc, eq } from 'drizzle-orm';
+import { asc, eq } from 'drizzle-orm';
 import type { SamplePeople } from '#core/service/sample.ts';
+import { isInClass } from '#roster/service/in-class.ts';
 import { classes, classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { sampleFollowups } from './followups/sample.ts';
@@ -12,7 +13,7 @@ const listMembers = (db: Db, classId: string) =>
     .select({ id: students.id, name: students.fullName, relation: students.guardianRelation })
     .from(classMemberships)
     .innerJoin(students, eq(students.id, classMemberships.studentId))
-    .where(and(eq(classMemberships.classId, classId), eq(classMemberships.status, 'ACTIVE')))
+    .where(isInClass(classId))
     .orderBy(asc(students.studentNo));
 
 export type SampleMember = Awaited<ReturnType<typeof listMembers>>[number];

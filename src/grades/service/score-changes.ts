@@ -1,4 +1,5 @@
 import { and, eq } from 'drizzle-orm';
+import { isInClass } from '#roster/service/in-class.ts';
 import { classes, classMemberships } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { conflict, fail } from '#service/fail.ts';
@@ -41,13 +42,7 @@ export async function enterScore(
     .select({ className: classes.name })
     .from(classMemberships)
     .innerJoin(classes, eq(classes.id, classMemberships.classId))
-    .where(
-      and(
-        eq(classMemberships.studentId, studentId),
-        eq(classMemberships.classId, classId),
-        eq(classMemberships.status, 'ACTIVE'),
-      ),
-    );
+    .where(and(eq(classMemberships.studentId, studentId), isInClass(classId)));
   if (!member) return conflict('学生已不在这个班级，请关闭后在列表中核对');
   const { items, ...state } = await checkedScore(db, exam, written);
   const [made] = await db

@@ -9,6 +9,7 @@ import { isNarrow } from '#service/rights.ts';
 import { documents } from '#service/tables.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import type { ClassRecycleBinItem, RecycledClass } from '../contract.ts';
+import { isInClass } from './in-class.ts';
 import { type Forgetting, removeStudents } from './remove-students.ts';
 import { classes, classMemberships, classRoles } from './tables.ts';
 
@@ -42,10 +43,7 @@ export async function recycleClass(
 }
 
 async function refuseWithStudents(db: Db, classId: string, type: 'CLASS' | 'CLUB') {
-  const [present] = await db
-    .select({ students: count() })
-    .from(classMemberships)
-    .where(and(eq(classMemberships.classId, classId), eq(classMemberships.status, 'ACTIVE')));
+  const [present] = await db.select({ students: count() }).from(classMemberships).where(isInClass(classId));
   if (present?.students) {
     conflict(
       type === 'CLUB'

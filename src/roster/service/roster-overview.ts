@@ -14,6 +14,7 @@ import {
 import { sortStudents } from '../model/student-order.ts';
 import { matchesStudentQuery } from '../model/student-search.ts';
 import { clubNames } from './club-names.ts';
+import { isInClass } from './in-class.ts';
 import { classes, classMemberships, guardianLinks, students } from './tables.ts';
 
 const STRIP_DAYS = 7;
@@ -73,19 +74,12 @@ async function mostHaveGuardians(db: Db, classId: string): Promise<boolean> {
   const [found] = await db
     .select({ areMost: sql<boolean>`count(*) filter (where ${isBound}) * 2 >= count(*)` })
     .from(classMemberships)
-    .where(and(eq(classMemberships.classId, classId), eq(classMemberships.status, 'ACTIVE')));
+    .where(isInClass(classId));
   return found?.areMost ?? false;
 }
 
 const attends = async (db: Db, classId: string, studentId: string) =>
-  (await db.$count(
-    classMemberships,
-    and(
-      eq(classMemberships.classId, classId),
-      eq(classMemberships.studentId, studentId),
-      eq(classMemberships.status, 'ACTIVE'),
-    ),
-  )) > 0;
+  (await db.$count(classMemberships, and(isInClass(classId), eq(classMemberships.studentId, studentId)))) > 0;
 
 /** Each answers by itself what it finds for one student, by the rules of the overview. */
 export function readAttention(

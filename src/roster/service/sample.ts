@@ -5,6 +5,7 @@ import { padTwoDigits } from '#core/time/school-dates.ts';
 import type { Db } from '#service/database/db.ts';
 import { defaultClassPositions } from '../model/class-positions.ts';
 import { createClass } from './classes.ts';
+import { isInClass } from './in-class.ts';
 import { changePrivateDetail } from './profile-access.ts';
 import { classes, classMemberships, classStaff, students } from './tables.ts';
 
@@ -211,7 +212,7 @@ export async function readSampleClasses(db: Db): Promise<SampleClass[]> {
       .select({ id: students.id })
       .from(classMemberships)
       .innerJoin(students, eq(students.id, classMemberships.studentId))
-      .where(and(eq(classMemberships.classId, one.classId), eq(classMemberships.status, 'ACTIVE')))
+      .where(isInClass(one.classId))
       .orderBy(asc(students.studentNo));
     found.push({ ...one, studentIds: members.map(({ id }) => id) });
   }

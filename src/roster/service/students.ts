@@ -1,4 +1,4 @@
-import { and, asc, eq, inArray, ne, sql } from 'drizzle-orm';
+import { and, asc, eq, ne, sql } from 'drizzle-orm';
 import { shanghaiToday } from '#core/time/school-dates.ts';
 import { examSummary } from '#grades/service/published-scores.ts';
 import { audit } from '#service/audit.ts';
@@ -12,6 +12,7 @@ import { isName } from '../model/import/cell-values.ts';
 import { namesById } from '../model/student-names.ts';
 import { sortStudents } from '../model/student-order.ts';
 import { clubNames } from './club-names.ts';
+import { isInClass } from './in-class.ts';
 import { changePrivateDetail } from './profile-access.ts';
 import { classes, classMemberships, students } from './tables.ts';
 
@@ -47,7 +48,7 @@ export async function namesInClasses(db: Db, classIds: string[], numbers?: 'LAST
     .select({ classId, id: students.id, fullName: students.fullName, studentNo: students.studentNo })
     .from(classMemberships)
     .innerJoin(students, eq(students.id, classMemberships.studentId))
-    .where(and(inArray(classId, classIds), eq(classMemberships.status, 'ACTIVE')));
+    .where(isInClass(classIds));
   const ofClasses = classIds.map((id) =>
     namesById(
       rows.filter((row) => row.classId === id),
@@ -159,13 +160,7 @@ export async function changeClassPositions(
   const [membership] = await db
     .select({ id: classMemberships.id })
     .from(classMemberships)
-    .where(
-      and(
-        eq(classMemberships.classId, classId),
-        eq(classMemberships.studentId, studentId),
-        eq(classMemberships.status, 'ACTIVE'),
-      ),
-    );
+    .where(and(isInClass(classId), eq(classMemberships.studentId, studentId)));
   if (!membership) return fail(404, 'STUDENT_NOT_FOUND', '学生已不在这个班级，请刷新后重试');
   const { version } = await updateVersioned(db, classMemberships, membership.id, expectedMembershipVersion, {
     classPositions,

@@ -3,8 +3,9 @@ import * as z from 'zod/mini';
 import { trimmedText } from '#core/request/trimmed-text.ts';
 import { inAccountOfClass } from '#roster/service/class-account.ts';
 import { concernedBy } from '#roster/service/in-charge.ts';
+import { demandInClass } from '#roster/service/in-class.ts';
 import { namesInClasses } from '#roster/service/students.ts';
-import { classMemberships, students } from '#roster/service/tables.ts';
+import { students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
 import { account, ofClass } from '#service/endpoint-options.ts';
@@ -97,13 +98,7 @@ export async function listReminders(db: Db, classId: string, includeInactive: bo
 
 export async function createReminder(db: Db, userId: number, classId: string, sent: z.output<typeof draft>) {
   const studentIds = [...new Set(sent.studentIds)];
-  const members = and(
-    eq(classMemberships.classId, classId),
-    eq(classMemberships.status, 'ACTIVE'),
-    inArray(classMemberships.studentId, studentIds),
-  );
-  if ((await db.$count(classMemberships, members)) < studentIds.length)
-    conflict('有学生已不在这个班级，请刷新名单后重新选择');
+  await demandInClass(db, classId, studentIds);
 
   const scheduledAt = sent.scheduledAt ? new Date(sent.scheduledAt) : null;
   const shownFrom = Math.max(Date.now(), scheduledAt?.getTime() ?? 0);

@@ -2,8 +2,9 @@ import { and, desc, eq, inArray, notInArray, or, type SQL, sql } from 'drizzle-o
 import { todayIn } from '#core/service/catalogue.ts';
 import { users } from '#core/service/tables.ts';
 import { shanghaiTimeOf } from '#core/time/school-dates.ts';
+import { demandInClass } from '#roster/service/in-class.ts';
 import { namesInClasses } from '#roster/service/students.ts';
-import { classMemberships, students } from '#roster/service/tables.ts';
+import { students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { insertRow } from '#service/database/insert-row.ts';
 import { conflict, fail, notFound } from '#service/fail.ts';
@@ -135,17 +136,6 @@ function inWords({ added, removed, ...texts }: EventPayload, names: Map<string, 
 const addEvent = (db: Db, ctx: AccountContext, followupId: string, type: EventType, payload?: EventPayload) =>
   db.insert(followupEvents).values({ followupId, type, payload, actorId: ctx.user.id });
 
-/** Refuses students who are not in the class now. */
-async function demandMembers(db: Db, classId: string, studentIds: string[]) {
-  const members = and(
-    eq(classMemberships.classId, classId),
-    eq(classMemberships.status, 'ACTIVE'),
-    inArray(classMemberships.studentId, studentIds),
-  );
-  if (studentIds.length > 0 && (await db.$count(classMemberships, members)) < studentIds.length)
-    conflict('有学生已不在这个班级，请刷新名单后重新选择');
-}
-
 /** Links these students in their order. Who was linked before keeps the date since when, and gets her new place. */
 async function linkStudents(db: Db, followupId: string, studentIds: string[]) {
   await db
@@ -159,7 +149,7 @@ async function linkStudents(db: Db, followupId: string, studentIds: string[]) {
 
 export async function createFollowup(db: Db, ctx: AccountContext, { studentIds, ...draft }: NewFollowup) {
   const { classId, description, tag, dueDate, sharedWithClass: isShared } = draft;
-  await demandMembers(db, classId, studentIds);
+  await demandInClass(db, classId, studentIds);
   const id = await insertRow(db, followups, { classId, description, tag, dueDate, isShared, createdBy: ctx.user.id });
   await linkStudents(db, id, studentIds);
   await addEvent(db, ctx, id, 'CREATED');
@@ -220,7 +210,7 @@ export async function changeStudents(
   const before = linked.map(({ studentId }) => studentId);
   const added = studentIds.filter((studentId) => !before.includes(studentId));
   const removed = before.filter((studentId) => !studentIds.includes(studentId));
-  await demandMembers(db, row.classId, added); // who has left the class since may stay linked
+  await demandInClass(db, row.classId, added); // who has left the class since may stay linked
   await linkStudents(db, id, studentIds);
   await db
     .delete(followupStudents)

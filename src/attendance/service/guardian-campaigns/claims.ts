@@ -1,6 +1,7 @@
 import { and, asc, eq, sql } from 'drizzle-orm';
+import { demandInClass } from '#roster/service/in-class.ts';
 import { demandForStudentFile } from '#roster/service/student-rights.ts';
-import { classMemberships, guardianLinks } from '#roster/service/tables.ts';
+import { guardianLinks } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { conflict, fail, notFound } from '#service/fail.ts';
@@ -63,7 +64,7 @@ export async function reviewClaim(db: Db, ctx: AccountContext, id: string, revie
 
   const isApproved = review.decision === 'APPROVE';
   if (isApproved) {
-    await demandMember(db, campaign.classId, review.studentId);
+    await demandInClass(db, campaign.classId, review.studentId);
     await demandForStudentFile(db, ctx, 'GUARDIAN_MANAGE', review.studentId);
     const { guardianUserId, relation } = claim;
     const { visibleScopes } = campaign;
@@ -91,13 +92,4 @@ export async function reviewClaim(db: Db, ctx: AccountContext, id: string, revie
     reason: review.reason,
   });
   return toClaim(row);
-}
-
-async function demandMember(db: Db, classId: string, studentId: string) {
-  const isMember = and(
-    eq(classMemberships.classId, classId),
-    eq(classMemberships.studentId, studentId),
-    eq(classMemberships.status, 'ACTIVE'),
-  );
-  if ((await db.$count(classMemberships, isMember)) === 0) conflict('学生已不在这个班级，请刷新名单后重新选择');
 }

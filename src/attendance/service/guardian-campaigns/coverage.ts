@@ -1,4 +1,5 @@
 import { and, count, eq } from 'drizzle-orm';
+import { isInClass } from '#roster/service/in-class.ts';
 import { classMemberships, guardianLinks } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { GuardianCoverageEntry } from '../../contract/guardian-campaigns.ts';
@@ -10,6 +11,6 @@ export function guardianCoverage(db: Db, classId: string): Promise<GuardianCover
     .select({ studentId: classMemberships.studentId, activeGuardianCount: count(guardianLinks.id) })
     .from(classMemberships)
     .leftJoin(guardianLinks, isActiveLink)
-    .where(and(eq(classMemberships.classId, classId), eq(classMemberships.status, 'ACTIVE')))
+    .where(isInClass(classId))
     .groupBy(classMemberships.studentId);
 }

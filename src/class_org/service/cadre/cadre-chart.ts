@@ -1,6 +1,7 @@
 import { and, eq, sql } from 'drizzle-orm';
 import { messageOf } from '#core/request/errors.ts';
 import { shanghaiTimeOf } from '#core/time/school-dates.ts';
+import { isInClass } from '#roster/service/in-class.ts';
 import { listStudents } from '#roster/service/students.ts';
 import { classMemberships } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
@@ -40,13 +41,7 @@ async function writeOffices(db: Db, classId: string, members: OfficeHolder[]) {
     await db
       .update(classMemberships)
       .set({ classPositions, version: sql`${classMemberships.version} + 1` })
-      .where(
-        and(
-          eq(classMemberships.classId, classId),
-          eq(classMemberships.studentId, id),
-          eq(classMemberships.status, 'ACTIVE'),
-        ),
-      );
+      .where(and(isInClass(classId), eq(classMemberships.studentId, id)));
   }
 }
 

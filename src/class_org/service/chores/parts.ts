@@ -1,6 +1,6 @@
 import { and, eq, sql } from 'drizzle-orm';
 import { bookEntries } from '#growth/service/ledger/book-entries.ts';
-import { holdMember } from '#roster/service/hold-member.ts';
+import { holdInClass, isInClass } from '#roster/service/in-class.ts';
 import { classMemberships } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { insertRow } from '#service/database/insert-row.ts';
@@ -77,7 +77,7 @@ export async function handOutPart(
   const task = await holdTask(db, taskId);
   await demandOffice(db, task.classId, studentId);
   if (task.status !== 'CLAIMED' || task.claimedByStudentId !== studentId) conflict('只有认领人可以拆分这件小事');
-  await holdMember(db, { classId: task.classId, studentId: ownerStudentId });
+  await holdInClass(db, { classId: task.classId, studentId: ownerStudentId });
   const subtaskId = await insertRow(db, serviceSubtasks, { taskId, title, ownerStudentId });
   const event = { taskId, subtaskId, actorStudentId: studentId, metadata: { ownerStudentId } };
   await noteEvent(db, { ...event, eventType: 'SUBTASK_ASSIGNED' });
@@ -86,7 +86,7 @@ export async function handOutPart(
 /** Done by its student, for the first time or again after it was returned. */
 export async function handInPart(db: Db, partId: string, studentId: string) {
   const { part, task } = await holdPart(db, partId);
-  await holdMember(db, { classId: task.classId, studentId });
+  await holdInClass(db, { classId: task.classId, studentId });
   if (part.ownerStudentId !== studentId) fail(403, 'FORBIDDEN', '只能提交自己负责的分包');
   if (part.status !== 'ASSIGNED' && part.status !== 'REJECTED') conflict('这个分包已经提交');
   await changePart(db, part, 'SUBMITTED');
@@ -126,9 +126,8 @@ const changeTask = (db: Db, taskId: string, change: Partial<typeof serviceTasks.
 
 async function demandOffice(db: Db, classId: string, studentId: string) {
   const holdsOne = and(
-    eq(classMemberships.classId, classId),
+    isInClass(classId),
     eq(classMemberships.studentId, studentId),
-    eq(classMemberships.status, 'ACTIVE'),
     sql`cardinality(${classMemberships.classPositions}) > 0`,
   );
   if ((await db.$count(classMemberships, holdsOne)) === 0) fail(403, 'FORBIDDEN', '只有班干部可以认领和拆分班级小事');

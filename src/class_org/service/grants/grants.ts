@@ -1,7 +1,7 @@
 import { and, asc, eq, gt, isNull, ne, or, sql } from 'drizzle-orm';
 import { subjects } from '#core/service/tables.ts';
 import { shanghaiTimeOf } from '#core/time/school-dates.ts';
-import { holdMember } from '#roster/service/hold-member.ts';
+import { holdInClass, isInClass } from '#roster/service/in-class.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
@@ -38,11 +38,7 @@ async function readGrants(db: Db, where: ReturnType<typeof and>): Promise<CadreG
     .leftJoin(subjects, eq(subjects.id, cadreGrants.subjectId))
     .leftJoin(
       classMemberships,
-      and(
-        eq(classMemberships.classId, cadreGrants.classId),
-        eq(classMemberships.studentId, cadreGrants.studentId),
-        eq(classMemberships.status, 'ACTIVE'),
-      ),
+      and(isInClass(cadreGrants.classId), eq(classMemberships.studentId, cadreGrants.studentId)),
     )
     .where(where)
     .orderBy(asc(cadreGrants.createdAt), asc(cadreGrants.id));
@@ -60,7 +56,7 @@ export async function createGrant(
   classId: string,
   { studentId, ...draft }: NewCadreGrant,
 ) {
-  await holdMember(db, { classId, studentId });
+  await holdInClass(db, { classId, studentId });
   const granted = await checked(db, ctx, { classId, studentId }, draft);
   const id = await insertRow(db, cadreGrants, { classId, studentId, ...granted, grantedBy: ctx.user.id });
   await audit(db, ctx, { action: 'CADRE_GRANT_CREATED', target: id });
@@ -74,7 +70,7 @@ export async function changeGrant(
   { expectedVersion, reason, ...draft }: CadreGrantChange,
 ) {
   const grant = await grantInForce(db, ctx, grantId);
-  await holdMember(db, grant);
+  await holdInClass(db, grant);
   const granted = await checked(db, ctx, grant, draft, grantId);
   await updateVersioned(db, cadreGrants, grantId, expectedVersion, granted);
   await audit(db, ctx, { action: 'CADRE_GRANT_CHANGED', target: grantId, reason });

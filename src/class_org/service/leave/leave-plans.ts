@@ -1,5 +1,6 @@
-import { and, desc, eq, exists, gte, inArray, lte, type SQL, sql } from 'drizzle-orm';
+import { and, desc, eq, exists, gte, lte, type SQL, sql } from 'drizzle-orm';
 import { shanghaiTimeOf } from '#core/time/school-dates.ts';
+import { isInClass } from '#roster/service/in-class.ts';
 import { keepsFile } from '#roster/service/student-rights.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
@@ -24,25 +25,18 @@ export async function readLeavePlans(
   db: Db,
   { classIds, studentId, from, to, includeCanceled }: LeaveQuery,
 ): Promise<(LeavePlan & { studentName: string })[]> {
-  const isInClass = (ids: string[], isMeant?: SQL) =>
+  const isOfOne = (ids: string[], isMeant?: SQL) =>
     exists(
       db
         .select({ id: classMemberships.id })
         .from(classMemberships)
-        .where(
-          and(
-            eq(classMemberships.studentId, leavePlans.studentId),
-            inArray(classMemberships.classId, ids),
-            eq(classMemberships.status, 'ACTIVE'),
-            isMeant,
-          ),
-        ),
+        .where(and(eq(classMemberships.studentId, leavePlans.studentId), isInClass(ids), isMeant)),
     );
   const rows = await db
     .select({
       plan: leavePlans,
       reason: classIds
-        ? sql<string>`case when ${isInClass(classIds, keepsFile)} then ${leavePlans.reason} else '' end`
+        ? sql<string>`case when ${isOfOne(classIds, keepsFile)} then ${leavePlans.reason} else '' end`
         : leavePlans.reason,
       studentName: students.fullName,
     })
@@ -50,7 +44,7 @@ export async function readLeavePlans(
     .innerJoin(students, eq(students.id, leavePlans.studentId))
     .where(
       and(
-        classIds && isInClass(classIds),
+        classIds && isOfOne(classIds),
         studentId ? eq(leavePlans.studentId, studentId) : undefined,
         from ? gte(leavePlans.endDate, from) : undefined,
         to ? lte(leavePlans.startDate, to) : undefined,

@@ -1,6 +1,7 @@
 import { and, eq, sql } from 'drizzle-orm';
 import type { FastifyRequest } from 'fastify';
 import { accounts } from '#core/service/tables.ts';
+import { isInClass } from '#roster/service/in-class.ts';
 import { classes, classMemberships } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import { transaction } from '#service/database/transaction.ts';
@@ -112,7 +113,7 @@ async function dueReminders(db: Db, classId: string) {
   const members = await db
     .select({ studentId: classMemberships.studentId })
     .from(classMemberships)
-    .where(and(eq(classMemberships.classId, classId), eq(classMemberships.status, 'ACTIVE')));
+    .where(isInClass(classId));
   const isHere = new Set(members.map(({ studentId }) => studentId));
   return open
     .map(({ id, content, recipients }) => ({

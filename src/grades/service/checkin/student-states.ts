@@ -1,4 +1,5 @@
 import { and, eq, type SQL, sql } from 'drizzle-orm';
+import { isInClass } from '#roster/service/in-class.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AssignmentState } from '../../contract/checkin.ts';
@@ -32,11 +33,7 @@ export const isDone = sql<boolean>`coalesce(${assignmentStatus}, 'COMPLETED') = 
 
 /** Nobody waits for homework of who is suspended. */
 export const isAsked = (classId: string | typeof checkinTasks.classId) =>
-  and(
-    eq(classMemberships.classId, classId),
-    eq(classMemberships.status, 'ACTIVE'),
-    sql`${students.enrollmentStatus} is distinct from 'SUSPENDED'`,
-  );
+  and(isInClass(classId), sql`${students.enrollmentStatus} is distinct from 'SUSPENDED'`);
 
 export async function askedStudents(db: Db, classId: string): Promise<string[]> {
   const rows = await db

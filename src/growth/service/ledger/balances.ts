@@ -3,6 +3,7 @@ import type { PgColumn } from 'drizzle-orm/pg-core';
 import { todayIn } from '#core/service/catalogue.ts';
 import { addCalendarDays, shanghaiTimeOf } from '#core/time/school-dates.ts';
 import { sortStudents } from '#roster/model/student-order.ts';
+import { isInClass } from '#roster/service/in-class.ts';
 import { classMemberships, students } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { GrowthBalancePeriod } from '../../contract/growth-ledger.ts';
@@ -65,7 +66,7 @@ export async function readBalances(db: Db, timeZone: string, classId: string, pe
     .innerJoin(students, eq(students.id, classMemberships.studentId))
     .leftJoin(sums, eq(sums.studentId, students.id))
     .leftJoin(spent, eq(spent.studentId, students.id))
-    .where(and(eq(classMemberships.classId, classId), eq(classMemberships.status, 'ACTIVE')));
+    .where(isInClass(classId));
   return sortStudents(rows, 'STUDENT_NO', 'ASC').map((row) => ({
     ...row,
     lastOccurredAt: row.lastOccurredAt && shanghaiTimeOf(row.lastOccurredAt),

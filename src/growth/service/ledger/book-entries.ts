@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { and, eq, inArray } from 'drizzle-orm';
+import { and, inArray } from 'drizzle-orm';
+import { isInClass } from '#roster/service/in-class.ts';
 import { classMemberships } from '#roster/service/tables.ts';
 import type { Db } from '#service/database/db.ts';
 import type { GrowthDimensionKey } from '../../model/growth-dimensions.ts';
@@ -23,13 +24,7 @@ export async function bookEntries(db: Db, { user }: { user: { id: number } }, { 
   const members = await db
     .select({ studentId: classMemberships.studentId })
     .from(classMemberships)
-    .where(
-      and(
-        eq(classMemberships.classId, booking.classId),
-        eq(classMemberships.status, 'ACTIVE'),
-        inArray(classMemberships.studentId, studentIds),
-      ),
-    );
+    .where(and(isInClass(booking.classId), inArray(classMemberships.studentId, studentIds)));
   const entry = { ...booking, batchId: randomUUID(), createdBy: user.id };
   if (members.length > 0) await db.insert(growthLedger).values(members.map((member) => ({ ...entry, ...member })));
   return members.length;

@@ -1,6 +1,6 @@
 import { asc, eq, sql } from 'drizzle-orm';
 import { shanghaiTimeOf } from '#core/time/school-dates.ts';
-import { holdMember } from '#roster/service/hold-member.ts';
+import { holdInClass } from '#roster/service/in-class.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import { conflict, fail, notFound } from '#service/fail.ts';
@@ -73,7 +73,7 @@ export async function listRequests(db: Db, classId: string) {
 
 /** The first pet of a student is the teacher's to set up. */
 export async function createProfile(db: Db, profile: NewPetProfile) {
-  await holdMember(db, profile);
+  await holdInClass(db, profile);
   const [made] = await db.insert(petProfiles).values(profile).onConflictDoNothing().returning({ id: petProfiles.id });
   if (!made) fail(400, 'INVALID_INPUT', '这名学生已有宠物');
 }

@@ -1,6 +1,6 @@
 import { and, desc, eq, gt, sql } from 'drizzle-orm';
 import { shanghaiTimeOf } from '#core/time/school-dates.ts';
-import { holdMember } from '#roster/service/hold-member.ts';
+import { holdInClass } from '#roster/service/in-class.ts';
 import { students } from '#roster/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
@@ -46,7 +46,7 @@ export async function redeem(
   ctx: AccountContext,
   { classId, studentId, rewardId }: GrowthAccount & { rewardId: string },
 ) {
-  await holdMember(db, { classId, studentId });
+  await holdInClass(db, { classId, studentId });
   const isReward = and(eq(classRewards.id, rewardId), eq(classRewards.classId, classId));
   const [reward] = await db.select().from(classRewards).where(isReward);
   if (!reward) return notFound('奖品');

@@ -1,4 +1,4 @@
-import { and, eq, exists, inArray, ne, notExists, or, type SQLWrapper, sql } from 'drizzle-orm';
+import { and, eq, exists, inArray, ne, notExists, or, sql } from 'drizzle-orm';
 import { createHomeClassFinder } from '#grades/model/score-sheet/class-names.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
@@ -6,6 +6,7 @@ import { type ClassAction, gives, reachOf } from '#service/rights.ts';
 import { classAccess } from '#service/tables.ts';
 import type { ReceivedRow } from '../../contract/student-import.ts';
 import { comparedStudentName, isSchoolNumber } from '../../model/import/cell-values.ts';
+import { isInClass } from '../in-class.ts';
 import { classes, classMemberships, students } from '../tables.ts';
 import type { HomeClasses, ImportTarget, KnownStudent } from './find-student.ts';
 
@@ -22,9 +23,6 @@ const amongListed = (ctx: AccountContext, { numbers, ids }: ListedStudents) =>
     eq(students.accountId, ctx.account.id),
     or(sql`${students.studentNo} = any(${sql.param(numbers)})`, sql`${students.id} = any(${sql.param(ids)}::uuid[])`),
   );
-
-const isPresentIn = (classId: string | SQLWrapper) =>
-  and(eq(classMemberships.classId, classId), eq(classMemberships.status, 'ACTIVE'));
 
 /** No class is called by more. */
 const LONGEST_CLASS_TEXT = 50;
@@ -48,7 +46,7 @@ export async function findListed(
         eq(classes.accountId, ctx.account.id),
         eq(classes.type, 'CLASS'),
         eq(classes.status, 'ACTIVE'),
-        exists(db.select({ id: classMemberships.id }).from(classMemberships).where(isPresentIn(classes.id))),
+        exists(db.select({ id: classMemberships.id }).from(classMemberships).where(isInClass(classes.id))),
       ),
     );
   const { kind, isVisited } = ctx.account;
@@ -67,7 +65,7 @@ export async function findListed(
     .select({ id: students.id, fullName: students.fullName })
     .from(students)
     .innerJoin(classMemberships, eq(classMemberships.studentId, students.id))
-    .where(and(inArray(classMemberships.classId, meantIds), eq(classMemberships.status, 'ACTIVE')));
+    .where(isInClass(meantIds));
   return {
     numbers,
     ids: there.filter(({ fullName }) => names.has(comparedStudentName(fullName))).map(({ id }) => id),
@@ -92,7 +90,7 @@ export async function findKnownStudents(
   listed: ListedStudents,
 ): Promise<KnownStudent[]> {
   const { classId, classType } = target;
-  const inClass = db.select({ id: classMemberships.studentId }).from(classMemberships).where(isPresentIn(classId));
+  const inClass = db.select({ id: classMemberships.studentId }).from(classMemberships).where(isInClass(classId));
   const rows = await db
     .select({ student: students, membership: classMemberships, isInUse: eq(classes.status, 'ACTIVE').mapWith(Boolean) })
     .from(students)
