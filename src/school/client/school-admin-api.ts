@@ -32,6 +32,9 @@ export async function listOrganizationSsoProviders(slug: string, signal?: AbortS
 export const signOnStart = (slug: string, providerId: string) =>
   `${SSO}/organizations/${encodeURIComponent(slug)}/providers/${encodeURIComponent(providerId)}/start`;
 
+/** Where a school's staff choose among its providers. */
+export const schoolSignInUrl = (slug: string) => `${location.origin}/sso/${slug}`;
+
 /** Every provider sends people back to the same address; a platform lets them go nowhere else. */
 export const ssoCallbackUrl = () => `${location.origin}${SSO}/callback`;
 

@@ -12,7 +12,7 @@ export const PLATFORM_FAILURES = {
   SECRET_LOST: '认证源的密钥已无法读取，请重新添加认证源',
   TENANT_WRONG: '平台上没有这个企业标识，请核对后重新添加认证源',
   APP_UNAVAILABLE: '应用在平台上没有发布或已停用，请在平台后台启用它',
-  RANGE_TOO_SMALL: '应用看不到整个通讯录，请在平台后台把它的可见范围设为全校',
+  RANGE_TOO_SMALL: '应用看不到整个通讯录，请在平台后台把它的可见范围（钉钉和飞书：通讯录权限范围）设为全校',
   RIGHT_MISSING: '应用缺少读取通讯录的权限，请在平台后台开通',
   ADDRESS_NOT_ALLOWED: '平台不接受课岚网服务器的 IP 地址，请把它加入应用的“企业可信IP”',
   REFUSED: '平台拒绝了请求，可以在它的开发文档中按错误码查找原因',

@@ -6,10 +6,12 @@ import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { useCopied } from '#core/kit/use-copied.ts';
+import { useSession } from '#core/session/session.ts';
 import { momentText } from '#core/time/moment-text.ts';
 import {
   createSsoProvider,
   listSsoProviders,
+  schoolSignInUrl,
   ssoCallbackUrl,
   updateSsoProvider,
 } from '../../client/school-admin-api.ts';
@@ -63,6 +65,7 @@ export default function SchoolSsoAdminPage() {
       add={add}
     >
       <CallbackAddress />
+      <SignInAddress />
       <Providers providers={page.data} busy={page.busy} onToggle={toggle} onAdd={add.onClick} />
       <ProviderDialog
         open={isAdding}
@@ -77,25 +80,54 @@ export default function SchoolSsoAdminPage() {
 }
 
 function CallbackAddress() {
+  return (
+    <AddressSheet
+      title="固定回调地址"
+      description="请在对应开放平台登记此地址。Client Secret 仅加密写入服务端，保存后不会回显。"
+      address={ssoCallbackUrl()}
+      note={`钉钉和飞书：填在应用“安全设置”的“重定向 URL”。企业微信：只填域名 ${location.host}，登记为“授权回调域”和“可信域名”。`}
+    />
+  );
+}
+
+/** Nothing else names it: whoever founded the school chose its end, perhaps long ago. */
+function SignInAddress() {
+  const slug = useSession().schoolContext?.organization.slug;
+  if (!slug) return null;
+  return (
+    <AddressSheet
+      title="学校登录页"
+      description="把此地址发给教师，他们从这里用学校的身份登录。"
+      address={schoolSignInUrl(slug)}
+      note={`在登录窗口点“学校 SSO”，填写 ${slug}，也会到这里。`}
+    />
+  );
+}
+
+interface AddressSheetProps {
+  title: string;
+  description: string;
+  address: string;
+  note: string;
+}
+
+/** An address that is to stand elsewhere. */
+function AddressSheet({ title, description, address, note }: AddressSheetProps) {
   const [result, copy] = useCopied();
-  const address = ssoCallbackUrl();
+  const label = result === 'copied' ? '已复制' : '复制';
   return (
     <Sheet>
-      <SheetHead
-        title="固定回调地址"
-        description="请在对应开放平台登记此地址。Client Secret 仅加密写入服务端，保存后不会回显。"
-      >
-        <Button variant="secondary" size="sm" onClick={() => void copy(address)}>
+      <SheetHead title={title} description={description}>
+        <Button variant="secondary" size="sm" aria-label={label + title} onClick={() => void copy(address)}>
           <Copy />
-          {result === 'copied' ? '已复制' : '复制'}
+          {label}
         </Button>
       </SheetHead>
       <SheetPart className="grid gap-1">
         <p className="select-all text-ink wrap-anywhere">{address}</p>
         <p className="text-ink-3 text-note">
           {result === 'refused' && '浏览器不允许复制，请选中上面的地址后复制。'}
-          钉钉和飞书：填在应用“安全设置”的“重定向 URL”。企业微信：只填域名 {location.host}
-          ，登记为“授权回调域”和“可信域名”。
+          {note}
         </p>
       </SheetPart>
     </Sheet>

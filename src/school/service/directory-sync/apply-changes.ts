@@ -1,9 +1,10 @@
-import { sql } from 'drizzle-orm';
+import { eq, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import type { SsoProviderKind } from '../../contract/sign-on.ts';
 import type { PulledDirectory, Tenant } from '../sign-on/work-chat.ts';
 import type { DirectoryChanges } from './changes.ts';
 import { formerSources } from './known-directory.ts';
+import { directorySyncSources } from './tables.ts';
 
 const ENTRY_SOURCES: Partial<Record<SsoProviderKind, string>> = {
   WECOM: 'WECHAT_WORK',
@@ -26,6 +27,11 @@ async function takeOver(db: Db, provider: Tenant) {
         where provider_id = ${former}
           and external_id not in (select external_id from ${table} where provider_id = ${provider.id})`);
     }
+    // It would bring them all once more.
+    await db
+      .update(directorySyncSources)
+      .set({ status: 'DISABLED', nextSyncAt: null })
+      .where(eq(directorySyncSources.providerId, former));
   }
 }
 

@@ -11,6 +11,7 @@ import {
   listSsoProviders,
   previewDirectorySync,
   saveDirectorySyncSource,
+  updateSsoProvider,
 } from '../../client/school-admin-api.ts';
 import type { DirectorySyncRun } from '../../contract/sign-on.ts';
 import { writeLocalWorkChat } from '../sign-on/local-work-chat.ts';
@@ -168,21 +169,27 @@ test('only what was shown is applied; many who leave at once are confirmed', asy
   expect(active.find(({ id }) => id === ownId)).toMatchObject({ displayName: '手工录入', version: 1 });
 });
 
-test('a new source for the same platform goes on with the people of the former', async () => {
-  const { accountId, sourceId, providerId, config, write, entries } = await openSchool();
-  await write(...staff(3));
-  await apply(await previewDirectorySync(sourceId));
-  const before = (await entries()).map(({ id }) => id);
-  await saveDirectorySyncSource(providerId, { ...config, status: 'DISABLED' });
-  const next = await addSource('new secret');
-  await write(...staff(2));
-  const run = await previewDirectorySync(next.sourceId);
-  expect(run.summary).toMatchObject({ created: 0, updated: 0, inactivated: 1, conflicts: 0 });
-  await apply(run);
-  expect((await entries()).map(({ id }) => id)).toEqual(before);
-  const units = await service.db.select().from(organizationUnits).where(eq(organizationUnits.accountId, accountId));
-  expect(units.map((unit) => unit.providerId)).toEqual([next.providerId, next.providerId]);
-});
+test.each(['no longer synchronises', 'no longer signs in through'])(
+  'a new source for the same platform goes on with the people of one that the school %s',
+  async (how) => {
+    const { accountId, sourceId, providerId, config, write, entries } = await openSchool();
+    await write(...staff(3));
+    await apply(await previewDirectorySync(sourceId));
+    const before = (await entries()).map(({ id }) => id);
+    const [provider = expect.unreachable()] = await listSsoProviders();
+    if (how === 'no longer synchronises') await saveDirectorySyncSource(providerId, { ...config, status: 'DISABLED' });
+    else await updateSsoProvider(provider, { status: 'DISABLED', reason });
+    const next = await addSource('new secret');
+    await write(...staff(2));
+    const run = await previewDirectorySync(next.sourceId);
+    expect(run.summary).toMatchObject({ created: 0, updated: 0, inactivated: 1, conflicts: 0 });
+    await apply(run);
+    expect((await entries()).map(({ id }) => id)).toEqual(before);
+    const units = await service.db.select().from(organizationUnits).where(eq(organizationUnits.accountId, accountId));
+    expect(units.map((unit) => unit.providerId)).toEqual([next.providerId, next.providerId]);
+    expect((await listDirectorySyncSources()).map(({ status }) => status)).toEqual(['DISABLED', 'ACTIVE']);
+  },
+);
 
 test('by the hour a preview comes by itself', async () => {
   const { sourceId, write } = await openSchool();

@@ -7,11 +7,11 @@ import { directorySyncSources } from './tables.ts';
 
 /**
  * The sources whose people this one goes on with: the school has added it for the same platform because a secret had run
- * out, and no longer synchronises the former.
+ * out, and no longer signs in through the former, or no longer synchronises it.
  */
 export async function formerSources(db: Db, { id, accountId, providerKind, issuerUrl }: Tenant): Promise<string[]> {
   const rows = await db
-    .select({ id: ssoProviders.id, status: directorySyncSources.status })
+    .select({ id: ssoProviders.id, signsIn: ssoProviders.status, syncs: directorySyncSources.status })
     .from(ssoProviders)
     .leftJoin(directorySyncSources, eq(directorySyncSources.providerId, ssoProviders.id))
     .where(
@@ -22,7 +22,7 @@ export async function formerSources(db: Db, { id, accountId, providerKind, issue
         ne(ssoProviders.id, id),
       ),
     );
-  return rows.filter(({ status }) => status !== 'ACTIVE').map((row) => row.id);
+  return rows.filter(({ signsIn, syncs }) => signsIn === 'DISABLED' || syncs !== 'ACTIVE').map((row) => row.id);
 }
 
 type Row<Part extends keyof KnownDirectory> = KnownDirectory[Part][number] & Record<string, unknown>;
