@@ -6,7 +6,8 @@ import { readNumber } from './read-number.ts';
 
 const read = <Value>(convert: (value: unknown) => Value) => z.pipe(z.optional(z.unknown()), z.transform(convert));
 
-export const textOrEmpty = z.catch(z.string(), '');
+export const textOr = (otherwise: string) => z.catch(z.string(), otherwise);
+export const textOrEmpty = textOr('');
 export const textOrNull = z.catch(z.nullable(z.string()), null);
 
 export const flag = read(Boolean);

@@ -1,13 +1,17 @@
+import type * as z from 'zod/mini';
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { createDataClient } from './data-client.ts';
 import { isAbortError, isAnswered, messageOf } from './errors.ts';
+import { readAnswer } from './read-answer.ts';
 import { readNumber } from './read-number.ts';
 import { reportApiError } from './report-api-error.ts';
 import { type ContextScope, scopeContextHeaders } from './transport.ts';
 
 /** Growth, term comments, duties and more ask their service through here. */
 export const DAILY_WORK = '/api/kelvo/v1/daily-work';
+
+export const ofClass = (classId: string, path: string) => `classes/${encodeURIComponent(classId)}/${path}`;
 
 const UNAVAILABLE = '日常工作服务暂时不可用';
 const request = createDataClient(UNAVAILABLE);
@@ -40,6 +44,13 @@ export const dailyWorkWrite = (
     body: JSON.stringify(body),
     signal,
   });
+
+/** What an address of it gives, read by the area's contract. */
+export const readDailyWork = async <Schema extends z.core.$ZodType>(
+  contract: Schema,
+  path: string,
+  init?: RequestInit,
+) => readAnswer(contract, await dailyWorkRequest(path, init), UNREADABLE);
 
 /** The rows of a list answer. `read` gives null for one that lacks what it needs: it is left out, the others remain. */
 export function readRows<Row>(

@@ -1,9 +1,10 @@
-import { dailyWorkWrite } from '#core/request/daily-work.ts';
+import { dailyWorkWrite, ofClass } from '#core/request/daily-work.ts';
 import type { HushGroveSession } from '../contract/class-pets.ts';
 
 export async function startHushGroveSession(classId: string, durationMinutes: number): Promise<HushGroveSession> {
-  const path = `classes/${encodeURIComponent(classId)}/hush-grove/sessions`;
-  return (await dailyWorkWrite('POST', path, { durationMinutes })) as HushGroveSession;
+  return (await dailyWorkWrite('POST', ofClass(classId, 'hush-grove/sessions'), {
+    durationMinutes,
+  })) as HushGroveSession;
 }
 
 export async function completeHushGroveSession(sessionId: string): Promise<HushGroveSession> {

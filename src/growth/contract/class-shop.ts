@@ -1,4 +1,6 @@
 import * as z from 'zod/mini';
+import { numberOr, textOr, textOrEmpty, textOrNull } from '#core/request/answer-fields.ts';
+import { listOf, rowOf } from '#core/request/answer-rows.ts';
 import { trimmedText } from '#core/request/trimmed-text.ts';
 import { expectedVersion, reason } from './growth-rules.ts';
 
@@ -38,6 +40,60 @@ export const rewardSchemeDraft = z.object({
 });
 export const rewardSchemeUse = z.object({ classId, expectedVersion, reason });
 
+/** What students buy with their 星粒. */
+export const classRewards = listOf(
+  rowOf({
+    id: z.string(),
+    name: z.string(),
+    description: textOrNull,
+    beanCost: numberOr(0),
+    stock: numberOr(0),
+    status: textOr('ACTIVE'),
+    kind: textOr('GENERIC'),
+    version: numberOr(1),
+  }),
+);
+
+export const redemptions = listOf(
+  rowOf({
+    id: z.string(),
+    studentId: z.string(),
+    studentNo: textOrEmpty,
+    fullName: textOrEmpty,
+    rewardId: z.string(),
+    rewardName: textOrEmpty,
+    beanCost: numberOr(0),
+    /** COMPLETED or CANCELLED. */
+    status: textOr('COMPLETED'),
+    version: numberOr(1),
+    redeemedAt: textOrEmpty,
+    cancelledAt: textOrNull,
+  }),
+);
+
+/** Rewards saved together, to be put into the shop of any class. */
+export const rewardSchemes = listOf(
+  rowOf({
+    id: z.string(),
+    name: z.string(),
+    scope: textOr('PERSONAL'),
+    version: numberOr(1),
+    items: listOf(
+      rowOf({
+        id: z.string(),
+        name: z.string(),
+        description: textOrNull,
+        beanCost: numberOr(0),
+        defaultStock: numberOr(0),
+        position: numberOr(0),
+      }),
+    ),
+  }),
+);
+
+export type ClassReward = z.output<typeof classRewards>[number];
+export type Redemption = z.output<typeof redemptions>[number];
+export type RewardScheme = z.output<typeof rewardSchemes>[number];
 export type ClassRewardKind = (typeof classRewardKinds)[number];
 export type NewClassReward = z.input<typeof newClassReward>;
 export type NewClassRewardBody = z.output<typeof newClassReward>;

@@ -1,6 +1,8 @@
 import * as z from 'zod/mini';
+import { numberOr, textOr, textOrEmpty, textOrNull } from '#core/request/answer-fields.ts';
+import { listOf, rowOf } from '#core/request/answer-rows.ts';
 import { trimmedText } from '#core/request/trimmed-text.ts';
-import { growthDimensionKeys } from '../model/growth-dimensions.ts';
+import { growthDimensionFromCategory, growthDimensionKeys } from '../model/growth-dimensions.ts';
 
 /** That one evaluation gives or takes. */
 export const MOST_POINTS = 1000;
@@ -10,6 +12,44 @@ const delta = z.int().check(z.minimum(-MOST_POINTS), z.maximum(MOST_POINTS));
 /** Why something is done, for the audit. */
 export const reason = trimmedText(500, 2);
 export const expectedVersion = z.int().check(z.minimum(1));
+
+const tone = z.enum(['PRAISE', 'IMPROVE']);
+export const toneOrPraise = z.catch(tone, 'PRAISE');
+
+const ruleRow = rowOf({
+  id: z.string(),
+  classGroupId: textOrNull,
+  code: textOrEmpty,
+  name: z.string(),
+  growthValueDelta: numberOr(0),
+  beanDelta: numberOr(0),
+  dimensionKey: z.catch(z.nullable(z.enum(growthDimensionKeys)), null),
+  category: textOrNull,
+  tone: toneOrPraise,
+  /** What repeated uses amount to, in the summary of a class. */
+  summaryTerm: textOrNull,
+  icon: textOrNull,
+  /** ACTIVE: can be used. */
+  status: textOr('ACTIVE'),
+  revision: numberOr(1),
+  version: numberOr(1),
+});
+
+/** Named evaluations of a class: each moves growth value and 星粒 at once. */
+export const growthRulesOf = (classId: string) =>
+  listOf(
+    z.pipe(
+      ruleRow,
+      z.transform(({ classGroupId, dimensionKey, category, ...rule }) => ({
+        ...rule,
+        classGroupId: classGroupId ?? classId,
+        dimensionKey: dimensionKey ?? growthDimensionFromCategory(category),
+        category: category ?? '德',
+      })),
+    ),
+  );
+
+export type GrowthRule = z.output<ReturnType<typeof growthRulesOf>>[number];
 
 export const growthRuleDraft = z
   .object({
@@ -21,7 +61,7 @@ export const growthRuleDraft = z
     beanDelta: delta,
     dimensionKey: z.enum(growthDimensionKeys),
     category: trimmedText(20),
-    tone: z.optional(z.enum(['PRAISE', 'IMPROVE'])),
+    tone: z.optional(tone),
     summaryTerm: z.optional(z.nullable(z.string().check(z.maxLength(40)))),
     icon: z.optional(z.nullable(z.string().check(z.maxLength(60)))),
     reason,

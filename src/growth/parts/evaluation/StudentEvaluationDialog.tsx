@@ -11,7 +11,7 @@ import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { Loaded } from '#core/request/load.tsx';
 import { toastSuccess } from '#core/toasts.tsx';
 import { nameBesideNumber } from '#roster/model/student-names.ts';
-import type { GrowthRule } from '../../client/growth-rules.ts';
+import type { GrowthRule } from '../../contract/growth-rules.ts';
 import { type EvaluationRow, summariseStudent } from '../../model/evaluation-rows.ts';
 import type { EvaluationTone } from '../../model/evaluation-tags.ts';
 import { EvaluationGroups } from './EvaluationGroups.tsx';

@@ -5,7 +5,7 @@ import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import type { GrowthTransaction } from '../../client/growth-ledger.ts';
+import type { GrowthTransaction } from '../../contract/growth-ledger.ts';
 import { GrowthReasonDialog } from '../../parts/GrowthReasonDialog.tsx';
 import { useReversal } from './use-reversal.ts';
 import type { StudentRecordPage } from './use-student-record.ts';

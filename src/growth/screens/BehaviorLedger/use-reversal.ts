@@ -1,5 +1,6 @@
 import { useState } from 'react';
-import { type GrowthTransaction, reverseGrowthEvaluation } from '../../client/growth-ledger.ts';
+import { reverseGrowthEvaluation } from '../../client/growth-ledger.ts';
+import type { GrowthTransaction } from '../../contract/growth-ledger.ts';
 import { classifyGrowthError, describeGrowthError } from '../../model/growth-errors.ts';
 import type { StudentRecordPage } from './use-student-record.ts';
 

@@ -1,14 +1,9 @@
 import { isRecord } from '#core/is-record.ts';
-import {
-  listPetEntitlements,
-  listPetIsland,
-  listPetProfiles,
-  listPetRequests,
-  type PetIslandState,
-} from '../../client/class-pets.ts';
+import { listPetEntitlements, listPetIsland, listPetProfiles, listPetRequests } from '../../client/class-pets.ts';
 import { listClassRewards, listRedemptions, listRewardSchemes } from '../../client/class-shop.ts';
 import { listGrowthBalances } from '../../client/growth-ledger.ts';
 import { listGrowthRules } from '../../client/growth-rules.ts';
+import type { PetIslandState } from '../../contract/class-pets.ts';
 
 /** Everything that the page shows of a class, read at once: it fits together or is not shown. */
 export async function readClassGrowth(classId: string, signal: AbortSignal) {

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useLatest } from '#core/use-latest.ts';
-import type { GrowthBalance } from '../../client/growth-ledger.ts';
+import type { GrowthBalance } from '../../contract/growth-ledger.ts';
 
 const NOBODY: ReadonlySet<string> = new Set();
 

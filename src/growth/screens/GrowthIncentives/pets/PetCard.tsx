@@ -3,8 +3,8 @@ import { Button } from '#core/kit/Button.tsx';
 import { localDateString } from '#core/kit/calendar-days.ts';
 import { ProgressBar } from '#core/kit/Progress.tsx';
 import { nameBesideNumber } from '#roster/model/student-names.ts';
-import type { PetEntitlement, PetIslandState, PetProfile } from '../../../client/class-pets.ts';
-import type { GrowthBalance } from '../../../client/growth-ledger.ts';
+import type { PetEntitlement, PetIslandState, PetProfile } from '../../../contract/class-pets.ts';
+import type { GrowthBalance } from '../../../contract/growth-ledger.ts';
 import {
   PET_STAGES,
   petLevelProgress,

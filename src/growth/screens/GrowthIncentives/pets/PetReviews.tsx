@@ -2,7 +2,8 @@ import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
-import { type PetNomination, reviewPetRequest } from '../../../client/class-pets.ts';
+import { reviewPetRequest } from '../../../client/class-pets.ts';
+import type { PetNomination } from '../../../contract/class-pets.ts';
 import { findPetSpecies } from '../../../model/pet-species.ts';
 import type { GrowthPage } from '../use-growth-page.ts';
 

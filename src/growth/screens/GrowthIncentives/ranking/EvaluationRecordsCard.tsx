@@ -1,7 +1,7 @@
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { nameBesideNumber } from '#roster/model/student-names.ts';
-import type { GrowthBalance } from '../../../client/growth-ledger.ts';
+import type { GrowthBalance } from '../../../contract/growth-ledger.ts';
 import { formatRecordTime } from '../../../model/ranking.ts';
 import type { GrowthPage } from '../use-growth-page.ts';
 

@@ -6,7 +6,7 @@ import { AlphabetIndexNav } from '#roster/parts/AlphabetIndexNav.tsx';
 import { NameInTable } from '#roster/parts/NameInTable.tsx';
 import { StudentSortHead } from '#roster/parts/StudentSortHead.tsx';
 import type { useStudentTable } from '#roster/parts/use-student-table.ts';
-import type { GrowthBalance } from '../../../client/growth-ledger.ts';
+import type { GrowthBalance } from '../../../contract/growth-ledger.ts';
 import type { Evaluation } from '../use-evaluation.ts';
 import type { GrowthPage } from '../use-growth-page.ts';
 import { pressName } from './EvaluatedStudent.tsx';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { Redemption } from '../../../client/class-shop.ts';
+import type { Redemption } from '../../../contract/class-shop.ts';
 import { GrowthReasonDialog } from '../../../parts/GrowthReasonDialog.tsx';
 import type { GrowthPage } from '../use-growth-page.ts';
 

@@ -1,5 +1,5 @@
 import { Select } from '#core/kit/Select.tsx';
-import type { GrowthBalance } from '../../../client/growth-ledger.ts';
+import type { GrowthBalance } from '../../../contract/growth-ledger.ts';
 import type { GrowthPage } from '../use-growth-page.ts';
 
 /** For whom something is redeemed. */

@@ -1,7 +1,7 @@
 import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
-import type { Redemption } from '../../../client/class-shop.ts';
+import type { Redemption } from '../../../contract/class-shop.ts';
 import type { GrowthPage } from '../use-growth-page.ts';
 
 /** What was redeemed, newest first; what was done by mistake can be taken back. */

@@ -1,5 +1,5 @@
 import { Button } from '#core/kit/Button.tsx';
-import type { RewardScheme } from '../../../client/class-shop.ts';
+import type { RewardScheme } from '../../../contract/class-shop.ts';
 import type { GrowthPage } from '../use-growth-page.ts';
 
 /** What the teacher has saved of her shops, to be added to this one. */

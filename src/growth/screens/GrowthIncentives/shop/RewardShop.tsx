@@ -2,7 +2,7 @@ import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
-import type { Redemption } from '../../../client/class-shop.ts';
+import type { Redemption } from '../../../contract/class-shop.ts';
 import type { GrowthPage } from '../use-growth-page.ts';
 import { CancelRedemptionDialog } from './CancelRedemptionDialog.tsx';
 import { RedeemStudentPicker } from './RedeemStudentPicker.tsx';

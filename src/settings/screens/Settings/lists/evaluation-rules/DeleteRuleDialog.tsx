@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { messageOf } from '#core/request/errors.ts';
-import type { GrowthRule } from '#growth/client/growth-rules.ts';
+import type { GrowthRule } from '#growth/contract/growth-rules.ts';
 
 export function DeleteRuleDialog({
   rule,

@@ -2,8 +2,7 @@ import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { messageOf } from '#core/request/errors.ts';
-import type { GrowthRule } from '#growth/client/growth-rules.ts';
-import type { GrowthRuleDraft } from '#growth/contract/growth-rules.ts';
+import type { GrowthRule, GrowthRuleDraft } from '#growth/contract/growth-rules.ts';
 import { GrowthRuleFields, type GrowthRuleForm, newGrowthRuleForm } from '#growth/parts/GrowthRuleFields.tsx';
 import { draftOfForm, formOfRule } from './rule-form.ts';
 

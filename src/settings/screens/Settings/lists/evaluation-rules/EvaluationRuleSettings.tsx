@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import type { GrowthRule } from '#growth/client/growth-rules.ts';
+import type { GrowthRule } from '#growth/contract/growth-rules.ts';
 import { SettingRow, SettingRows } from '../../SettingRow.tsx';
 import { SettingsSection } from '../../SettingsSection.tsx';
 import { Waiting } from '../EntryListSection.tsx';

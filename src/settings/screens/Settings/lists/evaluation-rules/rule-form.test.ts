@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { GrowthRule } from '#growth/client/growth-rules.ts';
+import type { GrowthRule } from '#growth/contract/growth-rules.ts';
 import { newGrowthRuleForm } from '#growth/parts/GrowthRuleFields.tsx';
 import { draftOfForm, formOfRule, growthRuleSummary } from './rule-form.ts';
 

@@ -1,6 +1,5 @@
 import { formatSignedDelta } from '#core/signed-delta.ts';
-import type { GrowthRule } from '#growth/client/growth-rules.ts';
-import type { GrowthRuleDraft } from '#growth/contract/growth-rules.ts';
+import type { GrowthRule, GrowthRuleDraft } from '#growth/contract/growth-rules.ts';
 import {
   growthDimensionFromCategory,
   growthDimensionLabel,

@@ -3,8 +3,8 @@ import { useClasses } from '#core/classes/use-classes.ts';
 import { fetchDailyWorkContext } from '#core/request/daily-work.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { setSelectedClassId, useSelectedClassId } from '#core/request/request-context.ts';
-import { deleteGrowthRule, type GrowthRule, listGrowthRules, saveGrowthRule } from '#growth/client/growth-rules.ts';
-import type { GrowthRuleDraft } from '#growth/contract/growth-rules.ts';
+import { deleteGrowthRule, listGrowthRules, saveGrowthRule } from '#growth/client/growth-rules.ts';
+import type { GrowthRule, GrowthRuleDraft } from '#growth/contract/growth-rules.ts';
 import { describeGrowthError } from '#growth/model/growth-errors.ts';
 
 const isActive = ({ status }: GrowthRule) => status === 'ACTIVE';
