@@ -29,7 +29,6 @@ import {
 import { listRecycledClasses, purgeClass, recycleClass, restoreClass } from './class-recycle-bin.ts';
 import { classContext, createClass, listClasses, renameClass } from './classes.ts';
 import { guardianEndpoints } from './guardian-endpoints.ts';
-import { localGuardianPage } from './local-guardian.ts';
 import { protectedEndpoints } from './protected-endpoints.ts';
 import type { Forgetting } from './remove-students.ts';
 import { type ReadSection, rosterOverview } from './roster-overview.ts';
@@ -54,7 +53,6 @@ export const rosterEndpoints = (others: OtherAreas) => (api: Api) => {
   protectedEndpoints(api);
   guardianEndpoints(api);
   studentImportEndpoints(api);
-  localGuardianPage(api);
 };
 
 function classEndpoints(api: Api, { forgettings }: OtherAreas) {

@@ -46,6 +46,7 @@ import { forgetNotices } from '#shell/service/notifications.ts';
 import { sendTeachingMemos } from '#shell/service/teaching-memos.ts';
 import { studentProfileEndpoints } from '#student_profile/service/endpoints.ts';
 import { timetableEndpoints } from '#timetable/service/endpoints.ts';
+import { localGuardianPage } from './local-guardian.ts';
 
 /** Ends what areas keep of students who are deleted for good; rows that reference a student go by themselves. */
 export const forgettings: Forgetting[] = [
@@ -79,6 +80,7 @@ export const areas: ((api: Api) => void)[] = [
   schoolEndpoints,
   communityEndpoints,
   consoleEndpoints,
+  localGuardianPage,
 ];
 
 /**

@@ -1,4 +1,4 @@
-import { areTwoClasses } from '#grades/model/score-sheet/class-names.ts';
+import { areTwoClasses } from '#roster/model/class-names.ts';
 import { findBuildingHeader, nameRooms } from '#roster/model/import/buildings.ts';
 import { comparedStudentName, isSchoolNumber, normalizeStudentNo } from '#roster/model/import/cell-values.ts';
 import { findBestHeader, findStudentNoHeader, type TableRecord } from '#roster/model/import/field-matching.ts';

@@ -1,10 +1,10 @@
 import { and, eq, exists, inArray, ne, notExists, or, sql } from 'drizzle-orm';
-import { createHomeClassFinder } from '#grades/model/score-sheet/class-names.ts';
 import type { Db } from '#service/database/db.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { type ClassAction, gives, reachOf } from '#service/rights.ts';
 import { classAccess } from '#service/tables.ts';
 import type { ReceivedRow } from '../../contract/student-import.ts';
+import { createHomeClassFinder } from '../../model/class-names.ts';
 import { comparedStudentName, isSchoolNumber } from '../../model/import/cell-values.ts';
 import { isInClass } from '../in-class.ts';
 import { classes, classMemberships, students } from '../tables.ts';

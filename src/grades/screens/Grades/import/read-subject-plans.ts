@@ -1,8 +1,8 @@
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
+import { createClassFinder } from '#roster/model/class-names.ts';
 import { hasLostDigits } from '#roster/model/import/cell-values.ts';
 import { mapInSlices } from '#roster/model/import/in-slices.ts';
 import { TableRefusal, type TabularSheet } from '#roster/model/import/tabular-sheet.ts';
-import { createClassFinder } from '../../../model/score-sheet/class-names.ts';
 import {
   findClassesByStudent,
   type MatchMode,

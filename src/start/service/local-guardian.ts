@@ -5,13 +5,13 @@ import { leaveForms } from '#class_org/service/leave/local-leave.ts';
 import { trimmedText } from '#core/request/trimmed-text.ts';
 import { drawCode } from '#core/service/registration.ts';
 import { users } from '#core/service/tables.ts';
+import { LONGEST_RELATION } from '#roster/contract/guardians.ts';
+import { acceptInvite } from '#roster/service/guardians.ts';
 import type { Db } from '#service/database/db.ts';
 import { insertRow } from '#service/database/insert-row.ts';
 import type { Api } from '#service/endpoint.ts';
 import { escapeHtml, htmlPage } from '#service/html-page.ts';
 import { seemsOnThisMachine } from '#service/this-machine.ts';
-import { LONGEST_RELATION } from '../contract/guardians.ts';
-import { acceptInvite } from './guardians.ts';
 
 const PAGE = '/dev/guardian';
 const LONGEST_NAME = 50;
