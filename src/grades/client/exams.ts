@@ -9,21 +9,18 @@ import {
   madeRecord,
   TOTAL_ITEM,
 } from '../contract/exams.ts';
-import { gradesRequest, readView, segment } from './request.ts';
+import { gradesRequest, segment } from './request.ts';
 
 const pathOf = (examId: string) => `/exams/${segment(examId)}`;
 
-export const getGradesContext = (signal?: AbortSignal) =>
-  readView('暂时无法连接成绩服务', async () => {
-    const answer = await gradesRequest('/context', { signal });
-    return { capabilities: readAnswer(gradesCapabilities, answer, '成绩服务返回格式无效') };
-  });
+/** What the user may do with scores, in each account. */
+export async function getGradesContext(signal?: AbortSignal) {
+  return readAnswer(gradesCapabilities, await gradesRequest('/context', { signal }), '成绩服务返回格式无效');
+}
 
-export const listExams = (signal?: AbortSignal) =>
-  readView('暂时无法连接成绩服务', async () => {
-    const answer = await gradesRequest('/exams', { signal });
-    return { exams: readAnswer(exams, answer, '考试数据格式无效') };
-  });
+export async function listExams(signal?: AbortSignal) {
+  return readAnswer(exams, await gradesRequest('/exams', { signal }), '考试数据格式无效');
+}
 
 export async function listExamItems(examId: string) {
   return readAnswer(examItems, await gradesRequest(`${pathOf(examId)}/items`), '考试题目数据无效');

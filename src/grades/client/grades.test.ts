@@ -22,29 +22,25 @@ afterEach(() => {
 test('exams are read whatever odd rows stand among them', async () => {
   const row = { id: 'a', title: '期中考试', full_score: '120', occurred_on: '2026-11-10' };
   answer([row, { id: 'b' }, { ...row, full_score: null, occurred_on: '2026-11-10T12:00:00+08:00', score_count: 'x' }]);
-  expect(await listExams()).toMatchObject({
-    kind: 'ready',
-    exams: [
-      { title: '期中考试', fullScore: 120, occurredOn: '2026-11-10', scoreCount: 0, code: '', classGroupIds: [] },
-      { fullScore: 0, occurredOn: '2026-11-10', scoreCount: 0 },
-    ],
-  });
+  expect(await listExams()).toMatchObject([
+    { title: '期中考试', fullScore: 120, occurredOn: '2026-11-10', scoreCount: 0, code: '', classGroupIds: [] },
+    { fullScore: 0, occurredOn: '2026-11-10', scoreCount: 0 },
+  ]);
   answer({});
-  expect(await listExams()).toEqual({ kind: 'unavailable', message: '考试数据格式无效' });
+  await expect(listExams()).rejects.toThrow('考试数据格式无效');
 });
 
 test('the scores of an exam are read to their last page', async () => {
   const row = { id: null, student_id: 's', full_name: '陈思远', raw_score: '' };
   const page = Array.from({ length: 499 }, () => row);
   const fetched = answer([...page, { ...row, id: 7 }], [row]);
-  const result = await listExamScores('e/1');
-  expect(result.kind === 'ready' && result.scores).toHaveLength(500);
+  expect(await listExamScores('e/1')).toHaveLength(500);
   expect(fetched.mock.calls.map(([path]) => path)).toEqual([
     '/api/kelvo/v1/grades/exams/e%2F1/scores?limit=500&offset=0',
     '/api/kelvo/v1/grades/exams/e%2F1/scores?limit=500&offset=500',
   ]);
   answer([...page, row], {});
-  expect(await listExamScores('e')).toEqual({ kind: 'unavailable', message: '成绩数据格式无效' });
+  await expect(listExamScores('e')).rejects.toThrow('成绩数据格式无效');
 });
 
 test('an answer of the wrong form fails the call in words', async () => {
@@ -71,11 +67,11 @@ test('an exam is made with its one item, and every request carries the token tha
   expect(JSON.parse(String(fetched.mock.calls[0]?.[1].body)).items).toEqual([
     { code: 'TOTAL', sequence: 1, itemType: 'OTHER', fullScore: 150 },
   ]);
-  await getGradesContext();
+  await expect(getGradesContext()).rejects.toThrow('成绩服务返回格式无效');
   await unlockGradeAccess();
   await stageScoreImportRows('b', []);
   expect(tokens()).toEqual(['secret', 'secret', 'secret', 'secret']);
   setGradeAccessToken('  ');
-  await listExams();
+  await expect(listExams()).rejects.toThrow();
   expect(tokens().at(-1)).toBeNull();
 });

@@ -1,5 +1,4 @@
 import { createDataClient } from '#core/request/data-client.ts';
-import { isAbortError, KelvoApiError, messageOf } from '#core/request/errors.ts';
 
 const GRADES = '/api/kelvo/v1/grades';
 
@@ -33,27 +32,3 @@ export const gradesRequestQuietly = (path: string, init: RequestInit = {}): Prom
 
 export const withKey = (idempotencyKey?: string): HeadersInit =>
   idempotencyKey ? { 'Idempotency-Key': idempotencyKey } : {};
-
-interface UnavailableResult {
-  kind: 'unavailable';
-  message: string;
-  httpStatus?: number;
-  code?: string;
-}
-/** What the reads of whole views answer in place of throwing; `describeServiceError` reads it, too. */
-export type ServiceReadResult<Data extends object> = ({ kind: 'ready' } & Data) | UnavailableResult;
-
-/** Only an abort is thrown on. */
-export async function readView<Data extends object>(
-  fallbackMessage: string,
-  read: () => Promise<Data>,
-): Promise<ServiceReadResult<Data>> {
-  try {
-    return { kind: 'ready', ...(await read()) };
-  } catch (error) {
-    if (isAbortError(error)) throw error;
-    const message = messageOf(error, fallbackMessage);
-    if (!(error instanceof KelvoApiError) || error.status === null) return { kind: 'unavailable', message };
-    return { kind: 'unavailable', message, httpStatus: error.status, ...(error.code !== null && { code: error.code }) };
-  }
-}

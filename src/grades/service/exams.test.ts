@@ -52,16 +52,16 @@ beforeEach(async () => {
 
 async function seenBy(teacher: BuiltTeacher) {
   signInAs(service, teacher, school.accountId);
-  const result = await listExams();
-  if (result.kind === 'unavailable') throw new Error(result.message);
-  return result.exams.map(({ title, scoreCount, classGroupIds }) => [title, scoreCount, classGroupIds.length]);
+  const exams = await listExams();
+  return exams.map(({ title, scoreCount, classGroupIds }) => [title, scoreCount, classGroupIds.length]);
 }
 
 async function scoresFor(teacher: BuiltTeacher, examId: string) {
   signInAs(service, teacher, school.accountId);
-  const result = await listExamScores(examId);
-  if (result.kind === 'unavailable') return result.httpStatus;
-  return result.scores.map(({ fullName, scoreStatus, canEnter }) => `${fullName} ${scoreStatus} ${canEnter}`);
+  return listExamScores(examId).then(
+    (rows) => rows.map(({ fullName, scoreStatus, canEnter }) => `${fullName} ${scoreStatus} ${canEnter}`),
+    ({ status }) => status,
+  );
 }
 
 test('an exam concerns the classes that its maker reaches, and then only the grades that sat it', async () => {
@@ -126,8 +126,8 @@ test('who came to a class long after an exam, and after its scores were entered,
   await join('回来的', '2026-09-01', '2025-09-01');
   const cameLater = async () => {
     signInAs(service, people.lin, school.accountId);
-    const result = await listExamScores(examId);
-    return result.kind === 'ready' && result.scores.flatMap((row) => (row.cameLater ? row.fullName : []));
+    const rows = await listExamScores(examId);
+    return rows.flatMap((row) => (row.cameLater ? row.fullName : []));
   };
   expect(await cameLater()).toEqual([]);
   const scoreId = await buildScore(db, examId, first.classId, first.studentId, 90);
@@ -147,16 +147,16 @@ test('a score moves along with its student, but not into a club', async () => {
   const clubId = await buildClass(db, school.accountId, people.zhou, { name: '合唱团', type: 'CLUB' });
   await db.insert(classMemberships).values({ classId: clubId, classType: 'CLUB', studentId: first.studentId });
   expect(await scoresFor(people.zhou, examId)).toEqual(['初二5班的学生 PRESENT false']);
-  expect(await getStudentScoreHistory(first.studentId)).toMatchObject({ kind: 'unavailable', httpStatus: 403 });
+  await expect(getStudentScoreHistory(first.studentId)).rejects.toMatchObject({ status: 403 });
 
   await db.update(classMemberships).set({ classId: second.classId }).where(eq(classMemberships.classId, first.classId));
   expect(await scoresFor(people.zhou, examId)).toHaveLength(2);
   // Both classes were called 初二3班 when they sat it.
   const listed = await listExamScores(examId);
-  expect('scores' in listed && listed.scores.map(({ className }) => className).sort()).toEqual(['初一1班', '初二5班']);
+  expect(listed.map(({ className }) => className).sort()).toEqual(['初一1班', '初二5班']);
   const atThatTime = { rawScore: 90, examId, className: '初二3班' };
-  expect(await getStudentScoreHistory(first.studentId)).toMatchObject({ rows: [atThatTime] });
-  expect(await getStudentScoreHistory(crypto.randomUUID())).toMatchObject({ httpStatus: 404 });
+  expect(await getStudentScoreHistory(first.studentId)).toMatchObject([atThatTime]);
+  await expect(getStudentScoreHistory(crypto.randomUUID())).rejects.toMatchObject({ status: 404 });
 });
 
 test('an exam has the scores that most students of a new class brought along', async () => {
@@ -291,7 +291,7 @@ test('what concerns other classes is left to the school', async () => {
   signInAs(service, people.lin, school.accountId);
   await deleteExam(examId, '教师归档考试任务');
   expect(await seenBy(people.admin)).toEqual([]);
-  expect(await getStudentScoreHistory(first.studentId)).toMatchObject({ rows: [{ rawScore: 90 }] });
+  expect(await getStudentScoreHistory(first.studentId)).toMatchObject([{ rawScore: 90 }]);
 });
 
 const exam = {
@@ -389,9 +389,10 @@ test('who was invited to a class makes its exams from her own account', async ()
   const invited = { classId: first.classId, userId: guest.userId, role: 'MEMBER' as const, duty: 'HOMEROOM' as const };
   await db.insert(classStaff).values({ ...invited, joinedAccountId: guest.accountId });
   signInAs(service, guest);
-  expect(await getGradesContext()).toMatchObject({
-    capabilities: [{ canImport: false }, { organizationName: '实验学校', canImport: true }],
-  });
+  expect(await getGradesContext()).toMatchObject([
+    { canImport: false },
+    { organizationName: '实验学校', canImport: true },
+  ]);
   await createExam(exam);
   expect(await seenBy(people.lin)).toEqual([['期中考试', 0, 1]]);
   expect(await seenBy(people.zhou)).toEqual([]);
@@ -401,8 +402,7 @@ test('who was invited to a class makes its exams from her own account', async ()
   await createExam({ ...exam, title: '自己的班' });
   await createExam({ ...exam, code: 'E2', title: '两校都教', classGroupId: first.classId });
   const list = await listExams();
-  if (list.kind === 'unavailable') throw new Error(list.message);
-  expect(list.exams.map(({ title, classGroupIds }) => [title, classGroupIds]).sort()).toEqual([
+  expect(list.map(({ title, classGroupIds }) => [title, classGroupIds]).sort()).toEqual([
     ['两校都教', [first.classId]],
     ['期中考试', [first.classId]],
     ['自己的班', [ownClass]],

@@ -29,12 +29,16 @@ test('where the setting asks for it, scores wait for the same person on a second
   const studentId = await buildStudent(db, teacher.accountId, classId);
   const examId = await buildExam(db, teacher.accountId, teacher);
   const phone = { ...teacher, cookie: `${SESSION_COOKIE}=${(await createSession(db, teacher.userId, {})).token}` };
-  const isOpen = async () => (await listExamScores(examId)).kind === 'ready';
+  const isOpen = () =>
+    listExamScores(examId).then(
+      () => true,
+      () => false,
+    );
 
   signInAs(service, teacher);
-  expect([(await getGradesContext()).kind, (await listExams()).kind]).toEqual(['ready', 'ready']);
+  expect([await getGradesContext(), await listExams()]).toMatchObject([[{}], [{ id: examId }]]);
   expect(await isOpen()).toBe(false);
-  expect(await getStudentScoreHistory(studentId)).toMatchObject({ httpStatus: 403 });
+  await expect(getStudentScoreHistory(studentId)).rejects.toMatchObject({ status: 403 });
 
   const { token } = await unlockGradeAccess();
   setGradeAccessToken(token);

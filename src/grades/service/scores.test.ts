@@ -30,10 +30,7 @@ const points = (raw: number | null, itemScore = raw): Written => ({
 });
 const absent: Written = { ...points(null), status: 'ABSENT', items: [] };
 
-async function onlyRow() {
-  const result = await listExamScores(examId);
-  return result.kind === 'ready' ? result.scores[0] : undefined;
-}
+const onlyRow = async () => (await listExamScores(examId))[0];
 
 test('a score is entered once, then revised, and tells its past', async () => {
   const entry = { studentId, classGroupId: classId, expectedVersion: 0 as const };

@@ -28,7 +28,7 @@ const classesRead = queryOptions({
 });
 const examsRead = queryOptions({
   queryKey: [...base, 'exams'],
-  queryFn: ({ signal }) => answerOf(listWaitingExams(signal)),
+  queryFn: ({ signal }) => listWaitingExams(signal),
 });
 const spaceRead = (classId: string) =>
   queryOptions({

@@ -1,31 +1,25 @@
 import type { UseQueryResult } from '@tanstack/react-query';
-import type { ServiceReadResult } from '../../client/request.ts';
+import { messageOf } from '#core/request/errors.ts';
 import { listExamScores } from '../../client/scores.ts';
 import type { ExamScore } from '../../contract/scores.ts';
-
-/** For queries, which want to fail: the error has what `describeServiceError` reads. */
-export async function unlessUnavailable<Data extends object>(reading: Promise<ServiceReadResult<Data>>): Promise<Data> {
-  const result = await reading;
-  if (result.kind === 'ready') return result;
-  const { message, httpStatus, code } = result;
-  throw Object.assign(new Error(message), { httpStatus, code });
-}
 
 /** Going back to an exam shows its scores at once, while they are read again. */
 const KEPT_MS = 5 * 60_000;
 
 export const scoresQuery = (root: readonly unknown[], examId: string, enabled: boolean) => ({
   queryKey: [...root, 'scores', examId],
-  queryFn: async ({ signal }: { signal: AbortSignal }) =>
-    (await unlessUnavailable(listExamScores(examId, signal))).scores,
+  queryFn: ({ signal }: { signal: AbortSignal }) => listExamScores(examId, signal),
   enabled: enabled && examId !== '',
   gcTime: KEPT_MS,
 });
 
+/** Why scores couldn't be read; empty when they could. */
+export const scoresProblem = (error: unknown) => (error ? messageOf(error, '暂时无法读取成绩') : '');
+
 /** The scores of several exams, read side by side. Each fails on its own. */
 export const combineScores = (results: UseQueryResult<ExamScore[]>[]) => ({
   rows: results.map(({ data }) => data),
-  errors: results.map(({ error }) => error?.message ?? ''),
+  errors: results.map(({ error }) => scoresProblem(error)),
   isLoading: results.some(({ isLoading }) => isLoading),
 });
 

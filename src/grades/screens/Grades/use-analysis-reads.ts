@@ -5,7 +5,7 @@ import type { ExamScore } from '../../contract/scores.ts';
 import { defaultComparison, examsForAnalysis } from '../../model/analysis-exams.ts';
 import { filterOtherExam, type ScoreFilter, studentsInClass } from '../../model/score-filter.ts';
 import { comparableEarlierExams, latestExamPerSubject } from '../../model/statistics/related-exams.ts';
-import { combineScores, type scoresQuery } from './grade-queries.ts';
+import { combineScores, scoresProblem, type scoresQuery } from './grade-queries.ts';
 import type { GradeTab } from './use-grade-centre.ts';
 
 const NO_EXAMS: Exam[] = [];
@@ -73,7 +73,7 @@ export function useAnalysisReads({
       currentExam && setComparisons((present) => ({ ...present, [currentExam.id]: examId })),
     forgetComparisons: () => setComparisons({}),
     comparedScores: comparedRows,
-    comparisonError: comparedScores.error?.message ?? '',
+    comparisonError: scoresProblem(comparedScores.error),
     /** Of the other subjects, by exam. */
     scoreSets,
     isReadingSubjects: subjectScores.isLoading,

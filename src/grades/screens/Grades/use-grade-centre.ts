@@ -11,7 +11,7 @@ import { GRADE_ACCESS_QR_ENABLED } from '../../contract/grade-access.ts';
 import type { ExamScore } from '../../contract/scores.ts';
 import type { AnalysisViewMode } from '../../model/analysis-sections.ts';
 import { filterScoreRows } from '../../model/score-filter.ts';
-import { classesOf, scoresQuery, unlessUnavailable } from './grade-queries.ts';
+import { classesOf, scoresQuery } from './grade-queries.ts';
 import { useAnalysisReads } from './use-analysis-reads.ts';
 
 const GRADE_TABS = ['overview', 'analysis', 'scores', 'exams'] as const;
@@ -63,12 +63,12 @@ export function useGradeCentre() {
   const root = ['grades', accountId, token];
   const context = useQuery({
     queryKey: [...root, 'context'],
-    queryFn: async ({ signal }) => (await unlessUnavailable(getGradesContext(signal))).capabilities,
+    queryFn: ({ signal }) => getGradesContext(signal),
     enabled: !isLocked,
   });
   const examList = useQuery({
     queryKey: [...root, 'exams'],
-    queryFn: async ({ signal }) => (await unlessUnavailable(listExams(signal))).exams,
+    queryFn: ({ signal }) => listExams(signal),
     enabled: !isLocked,
   });
   const readingScores = (examId: string, enabled: boolean) => scoresQuery(root, examId, enabled && !isLocked);

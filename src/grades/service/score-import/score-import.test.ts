@@ -72,7 +72,7 @@ test('a sheet arrives once, each score with the right child', async () => {
   ]);
   expect(summary).toEqual({ total: 4, ready: 3, conflicts: 0, create: 1, update: 1 });
   const before = await listExamScores(examId);
-  expect(before).toMatchObject({ scores: [{ scoreStatus: 'MISSING' }, { scoreStatus: 'MISSING' }] });
+  expect(before).toMatchObject([{ scoreStatus: 'MISSING' }, { scoreStatus: 'MISSING' }]);
 
   const key = `${batchId}:commit`;
   const written = { applied: 3, createdStudents: 1 };
@@ -81,13 +81,12 @@ test('a sheet arrives once, each score with the right child', async () => {
   expect(await commitScoreImport(batchId)).toEqual({ ...written, alreadyCommitted: true });
 
   const after = await listExamScores(examId);
-  if (after.kind !== 'ready') throw new Error(after.message);
-  expect(after.scores.map(({ fullName, rawScore, scoreStatus }) => [fullName, rawScore, scoreStatus])).toEqual([
+  expect(after.map(({ fullName, rawScore, scoreStatus }) => [fullName, rawScore, scoreStatus])).toEqual([
     ['王伟', 86.5, 'PRESENT'],
     ['李静', null, 'ABSENT'],
     ['新同学', 70, 'PRESENT'],
   ]);
-  const [first, second] = after.scores.map(({ id }) => id ?? '');
+  const [first, second] = after.map(({ id }) => id ?? '');
   expect(await getScoreDetail(first ?? '')).toMatchObject({ version: 1, items: [{ code: 'TOTAL', score: 86.5 }] });
   expect(await listScoreRevisions(second ?? '')).toMatchObject([{ reason: '导入成绩：期中.xlsx · 数学' }]);
   const [newcomer] = await service.db.select().from(students).where(eq(students.fullName, '新同学'));
@@ -159,7 +158,7 @@ test('whoever teaches one subject adds no students; what has changed since the p
 
   await buildScore(service.db, examId, classId, studentId, 60);
   expect(await commitScoreImport(batchId)).toMatchObject({ applied: 1 });
-  expect(await listExamScores(examId)).toMatchObject({ scores: [{ rawScore: 60 }, { rawScore: 85 }] });
+  expect(await listExamScores(examId)).toMatchObject([{ rawScore: 60 }, { rawScore: 85 }]);
 });
 
 test('a sheet is forgotten after a day, but not that it was imported', async () => {

@@ -6,6 +6,7 @@ import { Segmented } from '#core/kit/Segmented.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Tag } from '#core/kit/StatusBadge.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
+import { messageOf } from '#core/request/errors.ts';
 import { typedNumber } from '../../../model/typed-number.ts';
 import { AcademicTermFields } from '../AcademicTermFields.tsx';
 import type { ImportChoices, ImportMode, ScoreImportForm } from './import-choices.ts';
@@ -228,12 +229,12 @@ function Matching({ wizard }: { wizard: ScoreImport }) {
         className="mt-3"
       >
         <Select
-          disabled={!classes.data}
+          disabled={!classes}
           value={choices.defaultClassId}
           onChange={(event) => wizard.change({ defaultClassId: event.target.value })}
         >
           <option value="">不设默认班级</option>
-          {classes.data?.map(({ id, name: className }) => (
+          {classes?.map(({ id, name: className }) => (
             <option key={id} value={id}>
               {className}
             </option>
@@ -244,12 +245,12 @@ function Matching({ wizard }: { wizard: ScoreImport }) {
   );
 }
 
-function MatchingNote({ wizard: { matchMode, classes, students } }: { wizard: ScoreImport }) {
+function MatchingNote({ wizard: { matchMode, classes, classesError, students } }: { wizard: ScoreImport }) {
   if (matchMode === 'student' && students.isFetching) return '正在读取学生名册…';
   if (matchMode === 'student' && students.isError) {
-    return students.error.message || '学生名册加载失败，无法按学号或姓名匹配。';
+    return messageOf(students.error, '学生名册加载失败，无法按学号或姓名匹配。');
   }
-  if (classes.isPending) return '正在加载可用班级…';
-  if (classes.isError) return classes.error.message || '班级加载失败，无法预检。';
+  if (classesError) return messageOf(classesError, '班级加载失败，无法预检。');
+  if (!classes) return '正在加载可用班级…';
   return '仅可选择当前可用的既有班级；不会创建新班级。';
 }

@@ -29,7 +29,7 @@ function fakeService(failing: string[] = [], exams: object[] = []) {
   };
   const operations: ScoreImportOperations = {
     createExam: () => answer('exam', 'e1'),
-    findExams: () => answer('find', { kind: 'ready', exams }),
+    findExams: () => answer('find', exams),
     createBatch: (examId, _name, _fingerprint, _mapping, key) => answer(`batch of ${examId} ${key}`, 'b1'),
     stage: (_, rows, key) => answer(`${rows.length} rows ${key}`, undefined),
     precheck: (_, key) => answer(`precheck ${key}`, summary),
@@ -71,7 +71,9 @@ test('an exam whose answer was lost is found again, another one of its code is n
   const record = newRecord();
   await runScoreImport(record, found.operations);
   expect(record.examId).toBe('e7');
-  await expect(runScoreImport(newRecord(), fakeService(['exam']).operations)).rejects.toThrow('exam failed');
+  for (const failing of [['exam'], ['exam', 'find']]) {
+    await expect(runScoreImport(newRecord(), fakeService(failing).operations)).rejects.toThrow('exam failed');
+  }
 });
 
 test('an exam that exists is not created', async () => {

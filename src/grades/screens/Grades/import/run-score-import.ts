@@ -1,5 +1,4 @@
-import type { listExams } from '../../../client/exams.ts';
-import type { ExamInput } from '../../../contract/exams.ts';
+import type { Exam, ExamInput } from '../../../contract/exams.ts';
 import type {
   ScoreImportMapping,
   ScoreImportPrecheck,
@@ -27,7 +26,7 @@ export interface ScoreImportExecution {
 
 export interface ScoreImportOperations {
   createExam: (input: ExamInput) => Promise<string>;
-  findExams: () => ReturnType<typeof listExams>;
+  findExams: () => Promise<Exam[]>;
   createBatch: (
     examId: string,
     sourceFilename: string,
@@ -67,8 +66,8 @@ async function createExamOnce(input: ExamInput, { createExam, findExams }: Score
   try {
     return await createExam(input);
   } catch (error) {
-    const found = await findExams();
-    const made = found.kind === 'ready' ? found.exams.find((exam) => isMadeOf(exam, input)) : undefined;
+    const exams = await findExams().catch(() => []);
+    const made = exams.find((exam) => isMadeOf(exam, input));
     if (!made) throw error;
     return made.id;
   }

@@ -1,14 +1,16 @@
 import { startTransition, useMemo, useRef, useState } from 'react';
-import { type ClassRecord, listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
+import { useClasses } from '#core/classes/use-classes.ts';
+import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { localDateString } from '#core/kit/calendar-days.ts';
 import { useUnsavedWork } from '#core/page/unsaved-work.ts';
-import { hasStatus } from '#core/request/errors.ts';
+import { hasStatus, messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { useSaving } from '#core/request/use-saving.ts';
 import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
 import { readTabularFile } from '#roster/client/tabular-file.ts';
 import { runInSlices } from '#roster/model/import/in-slices.ts';
 import { sha256Steps } from '#roster/model/import/sha256.ts';
+import { isOrdinaryClass } from '#roster/parts/use-page-class.ts';
 import { createExam, listExams } from '../../../client/exams.ts';
 import {
   commitScoreImport,
@@ -76,12 +78,6 @@ const NOTHING_SENT = {
   commits: {} as Readonly<Record<string, ScoreImportCommit>>,
 };
 
-async function readClasses(signal: AbortSignal): Promise<ClassRecord[]> {
-  const list = await listWorkspaceClasses(signal);
-  if (list.kind === 'unavailable') throw new Error(list.message);
-  return list.classes.filter(({ status, type }) => status === 'ACTIVE' && type === 'CLASS');
-}
-
 /** For who teaches one of the subjects in the sheet. */
 const ONLY_OWN_SUBJECT = '请把导入方式改为“单学科导入”，只导入你任教的学科。';
 
@@ -103,15 +99,18 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
   const executions = useRef(new Map<string, ScoreImportExecution>());
   const { isSaving: isBusy, message, setMessage, save } = useSaving();
 
-  const classes = useLoad(['score-import', 'classes'], readClasses, open);
-  const read = useMemo(() => readChoices(choices, exams, classes.data ?? NO_CLASSES), [choices, exams, classes.data]);
+  const reached = useClasses(null, open);
+  const listed = reached.isPlaceholderData ? undefined : reached.data;
+  /** Undefined until they are read: names are found in the whole list. */
+  const classes = useMemo(() => listed?.filter(isOrdinaryClass), [listed]);
+  const read = useMemo(() => readChoices(choices, exams, classes ?? NO_CLASSES), [choices, exams, classes]);
   const { isMulti, targetExam, table } = read;
   const isFromRoster = read.matchMode === 'student';
-  const classIds = classes.data?.map(({ id }) => id);
+  const classIds = classes?.map(({ id }) => id);
   const students = useLoad(
     ['score-import', 'students', classIds],
-    (signal) => readRosters(classes.data ?? NO_CLASSES, signal),
-    open && isFromRoster && classes.data !== undefined,
+    (signal) => readRosters(classes ?? NO_CLASSES, signal),
+    open && isFromRoster && classes !== undefined,
   );
   const { workbook, sheetName, pastedText } = choices;
   const highest = useLoad(
@@ -150,7 +149,7 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
 
   /** Another subject, exam or sheet: the scores are in another column. */
   function withColumns(next: ImportChoices): ImportChoices {
-    const { isMulti, sheet, targetExam } = readChoices(next, exams, classes.data ?? NO_CLASSES);
+    const { isMulti, sheet, targetExam } = readChoices(next, exams, classes ?? NO_CLASSES);
     const subjectName = isMulti ? '' : targetExam?.subjectName;
     return { ...next, mapping: detectScoreColumns(sheet?.headers ?? [], subjectName, sheet?.records) };
   }
@@ -211,20 +210,13 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
     return { subjectName, examId, batchId, precheck, serverRows };
   }
 
-  /** Those of earlier tries are found, too, and what a colleague has made since the page was opened. */
-  async function readExams(): Promise<Exam[]> {
-    const found = await listExams();
-    if (found.kind === 'unavailable') throw new Error(found.message);
-    return found.exams;
-  }
-
   const precheck = () =>
     save(async () => {
       setChecked(NOTHING_CHECKED);
       const { plans, sheetRowNumbers, ...matching } = await readSubjectPlans(
         choices,
         read,
-        classes.data ?? NO_CLASSES,
+        classes ?? NO_CLASSES,
         async (wanted) => (isFromRoster && students.data) || readRosters(wanted, new AbortController().signal),
       );
       const sheet = { ...NOTHING_CHECKED, plans, matching, sheetRowNumbers };
@@ -233,7 +225,8 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
       if (importable.length === 0) throw new Error('没有可导入的有效行，请检查导入内容。');
 
       const source = await describeSource();
-      const known = choices.target === 'new' ? await readExams() : [];
+      // Those of earlier tries are found, too, and what a colleague has made since the page was opened.
+      const known = choices.target === 'new' ? await listExams() : [];
       const results: SubjectImportResult[] = [];
       try {
         for (const plan of importable) {
@@ -298,8 +291,8 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
 
   const blockedBy =
     read.problem ||
-    (classes.data ? '' : classes.error?.message || '班级数据仍在加载，请稍后再预检。') ||
-    (!isFromRoster || students.data ? '' : students.error?.message || '学生名册仍在加载，请稍后再预检。');
+    (classes ? '' : messageOf(reached.error, '班级数据仍在加载，请稍后再预检。')) ||
+    (!isFromRoster || students.data ? '' : messageOf(students.error, '学生名册仍在加载，请稍后再预检。'));
 
   return {
     choices,
@@ -311,6 +304,7 @@ export function useScoreImport({ open, centre }: { open: boolean; centre: GradeC
       : choices.target === 'new' && (highest.data?.[read.columns.score] ?? 0) > (targetExam?.fullScore ?? 0),
     exams,
     classes,
+    classesError: reached.error,
     students,
     isBusy,
     isReadingFile,

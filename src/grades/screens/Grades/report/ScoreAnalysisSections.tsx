@@ -6,6 +6,7 @@ import { Select } from '#core/kit/Select.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { messageOf } from '#core/request/errors.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import type { Exam } from '../../../contract/exams.ts';
 import type { ExamScore } from '../../../contract/scores.ts';
 import {
@@ -137,30 +138,26 @@ function AbsenceCounting(props: ScoreAnalysisProps) {
   );
 }
 
+function exportFailure(error: unknown): string {
+  const reason = messageOf(error, '');
+  return reason ? `导出失败：${reason}，请重试。` : '导出失败，请重试。';
+}
+
 function ExportButton(props: ScoreAnalysisProps) {
-  const [isExporting, setExporting] = useState(false);
-  const [message, setMessage] = useState('');
-  async function save() {
-    setExporting(true);
-    setMessage('');
-    try {
+  const { isSaving, message, setMessage, save } = useSaving({ wordsFor: exportFailure });
+  const exportAll = () =>
+    save(async () => {
       await exportScores(props);
       setMessage(`已导出 ${props.scores.length} 条原始成绩；缺考模拟分不会写入文件。`);
-    } catch (error) {
-      const reason = messageOf(error, '');
-      setMessage(reason ? `导出失败：${reason}，请重试。` : '导出失败，请重试。');
-    } finally {
-      setExporting(false);
-    }
-  }
+    }, '');
   return (
     <>
       <Button
         variant="secondary"
-        loading={isExporting}
+        loading={isSaving}
         loadingText="正在导出…"
         disabled={props.scores.length === 0}
-        onClick={save}
+        onClick={exportAll}
       >
         <Download />
         导出 Excel

@@ -1,5 +1,6 @@
 import { useOpening } from '#core/kit/use-opening.ts';
 import type { ExamScore } from '../../../contract/scores.ts';
+import { scoresProblem } from '../grade-queries.ts';
 import type { GradeCentre } from '../use-grade-centre.ts';
 import { ExamScoreTable } from './ExamScoreTable.tsx';
 import { ScoreEntryDialog } from './ScoreEntryDialog.tsx';
@@ -48,7 +49,7 @@ export function ScoresTab({ centre, onOpenHistory }: { centre: GradeCentre; onOp
 function noticeOf({ currentExam, currentScores: { data, error }, isUnsynced }: GradeCentre): string {
   if (!currentExam) return '请选择考试查看成绩。';
   if (isUnsynced) return '成绩已提交，页面尚未同步，请重新读取。';
-  if (error) return error.message;
+  if (error) return scoresProblem(error);
   if (!data) return '正在读取成绩…';
   return data.length > 0 ? `已加载 ${data.length} 条成绩记录。` : '这场考试还没有成绩记录。';
 }

@@ -7,7 +7,6 @@ import { useLoad } from '#core/request/load.tsx';
 import { getStudentScoreHistory } from '../../../client/scores.ts';
 import { type AnnotatedScore, annotateScoreHistory } from '../../../model/score-history.ts';
 import type { StudentOfRow } from '../../../model/statistics/score-rows.ts';
-import { unlessUnavailable } from '../grade-queries.ts';
 
 export type HistoryStudent = Pick<StudentOfRow, 'studentId' | 'fullName' | 'studentNo'>;
 
@@ -35,10 +34,9 @@ export function StudentScoreHistorySheet({
 }
 
 function History({ studentId }: { studentId: string }) {
-  const history = useLoad(['grades', 'history', studentId], async (signal) => {
-    const { rows } = await unlessUnavailable(getStudentScoreHistory(studentId, signal));
-    return annotateScoreHistory(rows);
-  });
+  const history = useLoad(['grades', 'history', studentId], async (signal) =>
+    annotateScoreHistory(await getStudentScoreHistory(studentId, signal)),
+  );
   if (history.isError) return <HistoryFailure error={history.error} />;
   if (!history.data) {
     return (

@@ -4,8 +4,8 @@ import { Button } from '#core/kit/Button.tsx';
 import { Checkbox } from '#core/kit/Checkbox.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { useUnsavedWork } from '#core/page/unsaved-work.ts';
-import { messageOf } from '#core/request/errors.ts';
 import { isDemoBuild } from '#core/request/transport.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { usePreference } from '#shell/preferences/use-preference.ts';
 import { createCheckinTask } from '../../../client/checkin-tasks.ts';
@@ -47,7 +47,7 @@ export function CreateTaskDialog({
   const [entered, setEntered] = useState<Partial<TaskForm>>({});
   const form = { ...newTaskForm(useOpenedAt(open)), ...entered };
   const change = (patch: Partial<TaskForm>) => setEntered((present) => ({ ...present, ...patch }));
-  const [isPublishing, setPublishing] = useState(false);
+  const { isSaving: isPublishing, save } = useSaving({ say: (failure) => say('bad', failure) });
   useUnsavedWork(open && Boolean(form.name.trim() || form.description.trim()));
 
   // Another class on the board is another scope.
@@ -64,9 +64,8 @@ export function CreateTaskDialog({
   async function publish() {
     const refusal = refusalOf(form, surroundings);
     if (refusal) return say('bad', refusal);
-    setPublishing(true);
-    say(null);
-    try {
+    await save(async () => {
+      say(null);
       const created = await createCheckinTask(taskInputOf(form, surroundings));
       trackHomeworkPublished(created, 'create');
       const count = classIds.length;
@@ -74,11 +73,7 @@ export function CreateTaskDialog({
       setEntered({ category: subject.name, parentVisible: false, answerVisible: false, prefixEnabled: false });
       onClose();
       void queries.invalidateQueries({ queryKey: tasksKey(classId) });
-    } catch (error) {
-      say('bad', messageOf(error, '任务创建失败，请稍后重试'));
-    } finally {
-      setPublishing(false);
-    }
+    }, '任务创建失败，请稍后重试');
   }
 
   return (

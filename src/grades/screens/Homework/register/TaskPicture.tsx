@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { fetchTaskPicture } from '../../../client/task-pictures.ts';
 
@@ -14,7 +15,8 @@ export function TaskPicture({ assetRef, alt }: { assetRef: string; alt: string }
     return () => URL.revokeObjectURL(made);
   }, [data]);
 
-  if (load.isError) return <p className="text-bad text-small">{load.error.message}</p>;
+  if (load.isError)
+    return <p className="text-bad text-small">{messageOf(load.error, '图片暂时无法读取，可能已过期')}</p>;
   if (!address) return <p className="text-ink-3 text-small">正在读取图片…</p>;
   return (
     <a href={address} target="_blank" rel="noreferrer" title="查看大图">
