@@ -5,7 +5,7 @@ import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { momentText } from '#core/time/moment-text.ts';
 import type { DirectorySyncSource, SsoProvider } from '../../contract/sign-on.ts';
-import { ssoProviderKindLabels } from '../../model/school-admin-model.ts';
+import { ssoProviderKindLabels, ssoProviderStatusLabels } from '../../model/school-admin-model.ts';
 import { StandInNote } from '../../parts/StandInNote.tsx';
 
 interface SyncSourcesProps {
@@ -74,12 +74,15 @@ function SourceCard({
   onConfigure: () => void;
   onPull: (sourceId: string) => void;
 }) {
-  const { name, providerKind } = provider;
+  const { name, providerKind, status } = provider;
+  // Added anew for a renewed secret, it stands beside the former one with the same name.
+  const closed = status === 'ACTIVE' ? '' : ` · 认证源${ssoProviderStatusLabels[status]}`;
+  const kind = ssoProviderKindLabels[providerKind] + closed;
   const isActive = source?.status === 'ACTIVE';
   const isPulling = source !== undefined && busy === `preview:${source.id}`;
   return (
     <Sheet aria-label={name}>
-      <SheetHead title={name} kicker={ssoProviderKindLabels[providerKind]}>
+      <SheetHead title={name} kicker={kind}>
         <StatusBadge tone={isActive ? 'success' : 'muted'}>{stateOf(source)}</StatusBadge>
       </SheetHead>
       <SheetPart className="text-small">
