@@ -15,6 +15,15 @@ export function whoPage(title: string, { query }: Question, people: { id: string
   return page(title, `<ul>${links.join('')}</ul>`);
 }
 
+/** Where each stand-in's own page is, by its name. */
+export const startPage = (hosts: Record<string, string>): Reply =>
+  page(
+    '模拟平台',
+    `<ul>${Object.entries(hosts)
+      .map(([name, host]) => `<li><a href="/${host}/">${name}</a></li>`)
+      .join('')}</ul>`,
+  );
+
 export const refusalPage = (title: string, why: string): Reply => page(title, `<p>${escapeHtml(why)}</p>`);
 
 /**

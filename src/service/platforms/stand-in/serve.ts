@@ -32,10 +32,6 @@ export async function servePlatforms(platforms: Record<string, Platform>, port =
   const server = createServer(async (request, response) => {
     const url = new URL(request.url ?? '/', 'http://stand-in');
     const [, host = '', path] = /^\/([^/]+)(\/.*)?$/.exec(url.pathname) ?? [];
-    if (!host) {
-      const links = Object.keys(platforms).map((name) => `<li><a href="/${name}/">${name}</a></li>`);
-      return response.writeHead(200, { 'content-type': 'text/html; charset=utf-8' }).end(`<ul>${links.join('')}</ul>`);
-    }
     const platform = platforms[host];
     if (!platform) return response.writeHead(404).end(`no platform stands in for ${host}`);
     const reply = await platform({

@@ -123,7 +123,7 @@ export function wechatStandIn(domains = ['127.0.0.1', 'localhost']) {
     return { json: { openid: openidOf(who), nickname, headimgurl: '', privilege: [], unionid: who } };
   }
 
-  const trials = trialPage('微信', { AppID: app.id, AppSecret: app.secret }, TROUBLES, troubles);
+  const trials = trialPage('微信', { WECHAT_APP: `${app.id}:${app.secret}` }, TROUBLES, troubles);
 
   function pages(question: Question) {
     const { path, query } = question;
