@@ -1,5 +1,5 @@
 import { createDataClient } from '#core/request/data-client.ts';
-import type { TagCoverageOverview, TagUserList } from '../contract/people.ts';
+import type { TagCoverageOverview, TagScope, TagUserList } from '../contract/people.ts';
 
 const TAGS = '/api/kelvo/v1/platform/user-tags';
 const request = createDataClient('标签分析暂不可用');
@@ -11,8 +11,6 @@ export async function fetchTagCoverageOverview(query: string, limit: number, off
   if (query.trim()) parameters.set('query', query.trim());
   return (await request(`${TAGS}/overview?${parameters}`, { signal })) as TagCoverageOverview;
 }
-
-export type TagScope = 'tag' | 'tagged' | 'untagged';
 
 export async function listTagUsers(
   scope: TagScope,

@@ -144,6 +144,10 @@ export interface TagCoverageOverview {
   hasMore: boolean;
 }
 
+/** Who has this tag, any, or none. */
+export const TAG_SCOPES = ['tag', 'tagged', 'untagged'] as const;
+export type TagScope = (typeof TAG_SCOPES)[number];
+
 export interface TagUserList {
   totalUsers: number;
   generatedAt: string;

@@ -4,6 +4,7 @@ import { limitAndOffset } from '#service/paging.ts';
 import {
   MOST_NOTE_LETTERS,
   MOST_TAG_LETTERS,
+  TAG_SCOPES,
   USER_EXPORT_COLUMNS,
   type UserExportColumn,
 } from '../../contract/people.ts';
@@ -79,7 +80,7 @@ export function peopleEndpoints(api: Api) {
   const page = limitAndOffset(100, 20);
   const tags = { ...forOperators, query: page.extend(Search.shape) };
   api.get(`${TAGS}/overview`, tags, ({ db, query }) => tagOverview(db, query));
-  const Scope = page.extend({ scope: z.enum(['tag', 'tagged', 'untagged']), tag: z.uuid().optional() });
+  const Scope = page.extend({ scope: z.enum(TAG_SCOPES), tag: z.uuid().optional() });
   api.get(`${TAGS}/users`, { ...forOperators, query: Scope }, ({ db, query }) => listTagUsers(db, query));
 
   api.get(`${INVITATIONS}/overview`, { ...forOperators, query: Days }, ({ db, query }) =>

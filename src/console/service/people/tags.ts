@@ -3,7 +3,7 @@ import { users } from '#core/service/tables.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import type { ConsoleContext } from '#service/request-context.ts';
-import type { ManualTag, TagCoverageOverview, TagUserList } from '../../contract/people.ts';
+import type { ManualTag, TagCoverageOverview, TagScope, TagUserList } from '../../contract/people.ts';
 import { keptAnswer } from '../kept-answers.ts';
 import { teacherFacts } from './facts.ts';
 import { holdUser } from './hold-user.ts';
@@ -81,10 +81,11 @@ export async function tagOverview(
   };
 }
 
-export type TagScope = { scope: 'tag' | 'tagged' | 'untagged'; tag?: string };
-
 /** Who stands behind one tag, behind any, or behind none; the newest first. */
-export async function listTagUsers(db: Db, { scope, tag, limit, offset }: Page & TagScope): Promise<TagUserList> {
+export async function listTagUsers(
+  db: Db,
+  { scope, tag, limit, offset }: Page & { scope: TagScope; tag?: string },
+): Promise<TagUserList> {
   const marked = sql`exists (select 1 from teacher_tag_marks m where m.user_id = ${teacherFacts.userId}
     ${scope === 'tag' ? sql`and m.tag_id = ${tag ?? null}` : sql``})`;
   const where = scope === 'untagged' ? sql`not ${marked}` : marked;
