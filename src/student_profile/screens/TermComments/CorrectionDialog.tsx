@@ -3,9 +3,10 @@ import { Field } from '#core/kit/Field.tsx';
 import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
 import { StoredNow } from '#core/kit/StoredNow.tsx';
 import { useUnsavedWork } from '#core/page/unsaved-work.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { classifyGrowthError, describeGrowthError } from '#growth/model/growth-errors.ts';
 import { GrowthReasonDialog } from '#growth/parts/GrowthReasonDialog.tsx';
-import { correctTermComment, type TermCommentWriteResult } from '../../client/term-comments.ts';
+import { correctTermComment } from '../../client/term-comments.ts';
 import { type ClassTermComment, LONGEST_TERM_COMMENT } from '../../contract/term-comments.ts';
 import { validateCorrectionReason, validateTermCommentBody } from '../../model/term-comments-page.ts';
 
@@ -24,8 +25,7 @@ export function CorrectionDialog({ open, comment, written, onClose, onCorrected 
   const [begunFrom] = useState(comment);
   const [body, setBody] = useState(written ?? comment.body);
   const [reason, setReason] = useState('');
-  const [message, setMessage] = useState('');
-  const [isBusy, setBusy] = useState(false);
+  const { isSaving, message, setMessage, save } = useSaving({ wordsFor: describeGrowthError });
   const isChanged = body !== begunFrom.body;
   useUnsavedWork(open && isChanged);
 
@@ -35,24 +35,18 @@ export function CorrectionDialog({ open, comment, written, onClose, onCorrected 
 
   async function correct() {
     const { commentId, version } = comment;
-    if (commentId === null || version === null || isBusy) return;
+    if (commentId === null || version === null) return;
     const fault = validateTermCommentBody(body) ?? validateCorrectionReason(reason);
-    setMessage(fault ?? '');
-    if (fault) return;
-    setBusy(true);
-    let stored: TermCommentWriteResult;
-    try {
-      stored = await correctTermComment(commentId, version, body.trim(), reason.trim());
-    } catch (error) {
-      setMessage(describeGrowthError(error, '评语更正失败，请稍后重试'));
-      // Otherwise every further press would fail, too.
-      if (classifyGrowthError(error) === 'conflict') void onCorrected();
-      return;
-    } finally {
-      setBusy(false);
-    }
-    onClose();
-    await onCorrected({ body: body.trim(), version: stored.version });
+    if (fault) return setMessage(fault);
+    await save(async () => {
+      const stored = await correctTermComment(commentId, version, body.trim(), reason.trim()).catch((error) => {
+        // Otherwise every further press would fail, too.
+        if (classifyGrowthError(error) === 'conflict') void onCorrected();
+        throw error;
+      });
+      onClose();
+      void onCorrected({ body: body.trim(), version: stored.version });
+    }, '评语更正失败，请稍后重试');
   }
 
   return (
@@ -62,7 +56,7 @@ export function CorrectionDialog({ open, comment, written, onClose, onCorrected 
       description="更正会保留旧文与新文并写入审计，请填写更正原因（2-500 字）。"
       reason={reason}
       submitLabel="确认更正"
-      busy={isBusy}
+      busy={isSaving}
       error={message}
       onOpenChange={(isOpen) => !isOpen && close()}
       onReasonChange={setReason}
