@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { readOutsideSettings } from './outside-settings.ts';
+import { readOutsideSettings, siteAddressOf } from './outside-settings.ts';
 
 const SITE_URL = 'https://kelan.example.cn';
 const MAIL_FROM = '课岚网 <kelan@school.cn>';
@@ -47,6 +47,7 @@ it.each<[names: string, environment: NodeJS.ProcessEnv]>([
   ['MAIL_FROM', { MAIL_URL, MAIL_FROM: 'TOPSECRET', SITE_URL }],
   ['MAIL_PASSWORD MAIL_URL', { MAIL_PASSWORD: 'TOPSECRET' }],
   ['MAIL_URL SITE_URL', { MAIL_URL, MAIL_FROM }],
+  ['SITE_URL', { MAIL_URL, MAIL_FROM, SITE_URL: 'kelan.example.cn' }],
   ['WECHAT_APP', { WECHAT_APP: 'TOPSECRET', SITE_URL }],
   ['WECHAT_APP SITE_URL', { WECHAT_APP }],
   ['WECHAT_APP SITE_URL https', { WECHAT_APP, SITE_URL: 'http://kelan.example.cn' }],
@@ -56,6 +57,12 @@ it.each<[names: string, environment: NodeJS.ProcessEnv]>([
   const read = () => readOutsideSettings(environment);
   for (const name of names.split(' ')) expect(read).toThrow(name);
   expect(read).not.toThrow(/TOPSECRET|\n/);
+});
+
+it('takes the address of the workbench from any of its pages', () => {
+  expect(siteAddressOf({ SITE_URL: ' https://Kelan.example.cn:8443/workbench/?tab=1#top' })).toBe(
+    'https://kelan.example.cn:8443',
+  );
 });
 
 it('lets WeChat do without https in a trial', () => {

@@ -1,3 +1,5 @@
+import { parseUrl } from '#core/parse-url.ts';
+
 /** A setting that can't be read, or that lacks another: the message names it, and never shows its value. */
 export class WrongSetting extends Error {}
 
@@ -140,14 +142,23 @@ function platformsUrlOf({ PLATFORMS_URL }: NodeJS.ProcessEnv) {
   return address ?? refuse('PLATFORMS_URL', '只用于试用，应是本机地址：http://127.0.0.1:端口。');
 }
 
+/** Where people open the workbench, whichever of its pages the address was copied from. */
+export function siteAddressOf({ SITE_URL }: NodeJS.ProcessEnv): string | undefined {
+  if (!SITE_URL) return;
+  const address = parseUrl(SITE_URL.trim());
+  if (!address || !/^https?:$/.test(address.protocol))
+    return refuse('SITE_URL', '无法识别：应是大家打开课岚网的地址，例如 https://kelan.example.cn。');
+  return address.origin;
+}
+
 export function readOutsideSettings(environment: NodeJS.ProcessEnv): OutsideSettings {
   const platformsUrl = platformsUrlOf(environment);
   const [sms, mail, wechatApp] = [smsOf(environment), mailOf(environment), wechatAppOf(environment)];
-  const site = environment.SITE_URL ?? '';
+  const site = siteAddressOf(environment);
   for (const [name, isSet] of Object.entries({ MAIL_URL: mail, WECHAT_APP: wechatApp }))
-    if (isSet && !/^https?:\/\/[^/]/.test(site))
+    if (isSet && !site)
       refuse(name, '还需要 SITE_URL：请把它设为大家打开课岚网的地址，例如 https://kelan.example.cn。');
-  if (wechatApp && !platformsUrl && !site.startsWith('https:'))
+  if (wechatApp && !platformsUrl && !site?.startsWith('https:'))
     refuse('WECHAT_APP', '要求 SITE_URL 以 https:// 开头：微信只返回这样的地址。');
   return { sms, mail, wechatApp, platformsUrl };
 }

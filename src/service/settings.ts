@@ -1,6 +1,6 @@
 import { resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { type OutsideSettings, readOutsideSettings } from './outside-settings.ts';
+import { type OutsideSettings, readOutsideSettings, siteAddressOf } from './outside-settings.ts';
 
 /** This file in src/service and the built service in dist/service lie equally deep. */
 export const PROJECT_FOLDER = fileURLToPath(new URL('../../', import.meta.url));
@@ -47,7 +47,7 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env): Sett
     port,
     host,
     ownAddress,
-    siteAddress: withoutLastSlash(environment.SITE_URL || ownAddress),
+    siteAddress: siteAddressOf(environment) ?? ownAddress,
     dataDir: resolve(environment.DATA_DIR || 'data'),
     databaseUrl: environment.DATABASE_URL || undefined,
     secretKey: environment.SECRET_KEY || undefined,
