@@ -41,7 +41,7 @@ const record = (version: number): SeatingPlanRecord => ({
 });
 const snapshot = (version: number, name = '') => createSeatSnapshot(record(version) as SeatSnapshot['record'], name);
 const after = (...steps: DraftStep[]) => steps.reduce((draft, step) => step(draft), start);
-const conflict: DraftStep = (draft) => ({ ...draft, save: { kind: 'error', message: '', httpStatus: 409 } });
+const conflict: DraftStep = (draft) => ({ ...draft, save: { kind: 'error', message: '', status: 409 } });
 /** The first two change places. */
 const edited: DraftStep = (draft) => {
   const [one, other, ...others] = (draft.result as SeatingResult).assignments as [SeatAssignment, SeatAssignment];

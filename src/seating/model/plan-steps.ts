@@ -27,7 +27,7 @@ export const planReadAgain =
   (record: SeatingPlanRecord): DraftStep =>
   (draft) => {
     const next: SeatingDraft = { ...planRead(record)(draft), currentPlan: { kind: 'ready', record } };
-    const wasConflict = draft.save.kind === 'error' && draft.save.httpStatus === 409;
+    const wasConflict = draft.save.kind === 'error' && draft.save.status === 409;
     if (!wasConflict) return next;
     const text = `当前使用的座位表已是 v${record.version}，由其他人或在其他页面保存。再次“保存并应用”会替换它。`;
     return { ...next, save: { kind: 'idle' }, ...(!draft.viewingSaved && { adjustment: { text } }) };
@@ -35,9 +35,9 @@ export const planReadAgain =
 
 /** What a cached copy shows stays. */
 export const planNotRead =
-  (message: string, httpStatus?: number): DraftStep =>
+  (message: string, status?: number | null): DraftStep =>
   (draft) =>
-    draft.currentPlan.kind === 'ready' ? draft : { ...draft, currentPlan: { kind: 'error', message, httpStatus } };
+    draft.currentPlan.kind === 'ready' ? draft : { ...draft, currentPlan: { kind: 'error', message, status } };
 
 /** The plan in use, or back to the draft. */
 export const savedShown =

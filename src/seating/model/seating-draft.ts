@@ -111,13 +111,13 @@ interface AdjustmentMessage {
 export type CurrentPlanState =
   | { kind: 'loading' }
   | { kind: 'ready'; record: SeatingPlanRecord }
-  | { kind: 'error'; message: string; httpStatus?: number };
+  | { kind: 'error'; message: string; status?: number | null };
 
 export type SeatingSaveState =
   | { kind: 'idle' }
   | { kind: 'saving' }
   | { kind: 'success'; message: string }
-  | { kind: 'error'; message: string; httpStatus?: number };
+  | { kind: 'error'; message: string; status?: number | null };
 
 export interface SeatingProfileState {
   kind: 'idle' | 'loading' | 'ready' | 'error';

@@ -1,7 +1,5 @@
-import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { createDataClient } from '#core/request/data-client.ts';
-import { textOrNull } from '#core/request/text-of.ts';
 import type {
   NewTimetableClass,
   TimetableClass,
@@ -13,33 +11,17 @@ import type {
 const TIMETABLE_CLASSES = '/api/kelvo/v1/personal/timetable-classes';
 const request = createDataClient('课程表班级服务暂时不可用');
 
-function toTimetableClass(answer: unknown): TimetableClass {
-  const row = isRecord(answer) ? answer : {};
-  return {
-    id: String(row.id),
-    ownerUserId: Number(row.ownerUserId),
-    displayName: String(row.displayName),
-    subject: textOrNull(row.subject),
-    linkedClassId: textOrNull(row.linkedClassId),
-    status: String(row.status),
-    createdAt: String(row.createdAt),
-    updatedAt: String(row.updatedAt),
-    version: Number(row.version),
-  };
-}
-
 async function write(operation: string, method: string, path: string, body: unknown, signal?: AbortSignal) {
   const headers = { 'Idempotency-Key': `timetable-class-${operation}-${randomUuidV4()}` };
-  return toTimetableClass(
-    await request(`${TIMETABLE_CLASSES}${path}`, { method, headers, body: JSON.stringify(body), signal }),
-  );
+  const init = { method, headers, body: JSON.stringify(body), signal };
+  return (await request(`${TIMETABLE_CLASSES}${path}`, init)) as TimetableClass;
 }
 
 const pathOf = (id: string) => `/${encodeURIComponent(id)}`;
 
 export async function listTimetableClasses(signal?: AbortSignal): Promise<TimetableClass[]> {
   const answer = await request(TIMETABLE_CLASSES, { signal });
-  return Array.isArray(answer) ? answer.map(toTimetableClass) : [];
+  return Array.isArray(answer) ? answer : [];
 }
 
 export const createTimetableClass = (body: NewTimetableClass, signal?: AbortSignal) =>

@@ -8,7 +8,7 @@ import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { describeServiceError } from '#core/request/describe-service-error.ts';
 import { isBusy } from '../../../model/seating-draft.ts';
 import { useGeneration } from '../page/use-generation.ts';
-import { useSaving } from '../page/use-saving.ts';
+import { usePlanSaving } from '../page/use-plan-saving.ts';
 import { useShownPlan } from '../page/use-shown-plan.ts';
 import { useVersions } from '../page/use-versions.ts';
 import { ViewActions } from '../page/ViewActions.tsx';
@@ -20,7 +20,7 @@ const BLOCKER_ID = 'seating-save-blocker';
 export function VersionBar({ tools }: { tools?: ReactNode }) {
   const { draft, mayApply } = useSeatingWorkbench();
   const { label, status, currentVersion } = useShownPlan();
-  const { blockedReason } = useSaving();
+  const { blockedReason } = usePlanSaving();
   const isDraft = !draft.viewingSaved;
   const heading = useRef<HTMLHeadingElement>(null);
 
@@ -67,7 +67,7 @@ export function VersionBar({ tools }: { tools?: ReactNode }) {
 /** 生成座位, 保存并应用 */
 export function DraftActions() {
   const { draft, mayApply } = useSeatingWorkbench();
-  const { blockedReason, canSave, save } = useSaving();
+  const { blockedReason, canSave, save } = usePlanSaving();
   const { generate } = useGeneration();
   const isSaving = draft.save.kind === 'saving';
   return (
@@ -119,7 +119,7 @@ export function SaveOutcome() {
       description={description}
       className="mx-5 mb-3 max-md:mx-4"
       action={
-        save.httpStatus === 409 && (
+        save.status === 409 && (
           <Button variant="secondary" size="sm" onClick={reloadCurrentPlan}>
             重新读取当前版本
           </Button>

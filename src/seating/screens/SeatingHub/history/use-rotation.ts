@@ -27,7 +27,7 @@ import {
 import { formerAssignments } from '../../../model/shown-plan.ts';
 import { freshSeed } from '../../../model/solver-input.ts';
 import { mayReplaceEdits } from '../editing/may-replace-edits.ts';
-import { useSaving } from '../page/use-saving.ts';
+import { usePlanSaving } from '../page/use-plan-saving.ts';
 import { useSeatingWorkbench } from '../seating-workbench.ts';
 
 interface NewPlan {
@@ -40,7 +40,7 @@ interface NewPlan {
 /** The rounds that are planned ahead. A plan changes nothing until one of its rounds is saved. */
 export function useRotation() {
   const { draft, latest, take, compute } = useSeatingWorkbench();
-  const { save } = useSaving();
+  const { save } = usePlanSaving();
 
   const { rotationPreview: shown, rotationPlans, result } = draft;
   const shownPlan = rotationPlans.find(({ id }) => id === shown?.planId);

@@ -21,7 +21,7 @@ export function useClassRecords(): void {
     void run();
     readPlan().catch((error) => {
       if (signal.aborted || isAbortError(error)) return;
-      take(planNotRead(messageOf(error, '暂时无法读取当前座位方案。'), error.status ?? undefined));
+      take(planNotRead(messageOf(error, '暂时无法读取当前座位方案。'), error.status));
     });
     if (ownerId) void readSnapshots(ownerId);
     return () => leaving.abort();

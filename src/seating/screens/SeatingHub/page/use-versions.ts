@@ -1,4 +1,4 @@
-import { messageOf } from '#core/request/errors.ts';
+import { type KelvoApiError, messageOf } from '#core/request/errors.ts';
 import { getSeatingPlan } from '#roster/client/seating-plan.ts';
 import { readSeatingRuleMemory } from '../../../client/rule-memory.ts';
 import { changeSeatSnapshots } from '../../../client/seat-snapshots.ts';
@@ -56,7 +56,7 @@ export function useVersions() {
       take(planReadAgain(await getSeatingPlan(classId)));
     } catch (error) {
       const message = messageOf(error, '暂时无法读取当前座位方案。');
-      take(planNotRead(message, (error as { status?: number | null }).status ?? undefined));
+      take(planNotRead(message, (error as Partial<KelvoApiError>).status));
       if (latest().currentPlan.kind === 'ready') take(refused(`当前版本读取失败：${message}`));
     }
   }

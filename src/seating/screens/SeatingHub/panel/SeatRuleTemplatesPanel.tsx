@@ -5,7 +5,7 @@ import { classNames } from '#core/kit/class-names.ts';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
-import { messageOf } from '#core/request/errors.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import {
   addSeatRuleTemplate,
   collectTemplateIdReferences,
@@ -32,7 +32,7 @@ export function SeatRuleTemplatesPanel() {
   const [targetId, setTargetId] = useState('');
   const [choices, setChoices] = useState<ReferenceMapping>({});
   const [message, setMessage] = useState<{ text: string; isError: boolean } | null>(null);
-  const [isApplying, setApplying] = useState(false);
+  const { isSaving: isApplying, save: saveInClass } = useSaving({ say: (text) => setMessage({ text, isError: true }) });
 
   const { templates } = draft;
   const template = templates.find(({ id }) => id === chosenId) ?? templates[0];
@@ -53,17 +53,13 @@ export function SeatRuleTemplatesPanel() {
     setMessage({ text: '模板已保存。', isError: false });
   }
 
-  async function apply() {
-    if (!template || !target || !mapping?.template) return;
-    setApplying(true);
-    try {
-      await applyTemplate({ targetClassId: target.id, settings: mapping.template });
+  function apply() {
+    const settings = mapping?.template;
+    if (!template || !target || !settings) return;
+    void saveInClass(async () => {
+      await applyTemplate({ targetClassId: target.id, settings });
       setMessage({ text: `已将“${template.name}”应用到${target.name}。`, isError: false });
-    } catch (error) {
-      setMessage({ text: messageOf(error, '模板应用失败，请重试。'), isError: true });
-    } finally {
-      setApplying(false);
-    }
+    }, '模板应用失败，请重试。');
   }
 
   return (

@@ -2,6 +2,7 @@ import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import { monthGridRange, monthOfDate } from '#core/time/school-dates.ts';
 import { useToday } from '#core/time/use-today.ts';
 import {
@@ -34,41 +35,21 @@ export function useCalendarOverview() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: with each month it is read again
   useEffect(() => void readSubscription({ cancelRefetch: false }), [from, readSubscription]);
 
-  const [isSaving, setSaving] = useState(false);
-  const [saveFailure, setSaveFailure] = useState('');
-  const [feedFailure, setFeedFailure] = useState('');
+  const event = useSaving();
+  const feed = useSaving();
 
   function readAgain() {
     void calendar.refetch();
     void readSubscription();
   }
 
-  /** True when it is done; the overview is then read again. */
-  async function save(write: () => Promise<unknown>, report: (message: string) => void, fallback: string) {
-    setSaving(true);
-    report('');
-    try {
-      await write();
-      readAgain();
-      return true;
-    } catch (error) {
-      report(messageOf(error, fallback));
-      return false;
-    } finally {
-      setSaving(false);
-    }
-  }
-
   /** The service keeps a feed that it could not read: only its answer says so. */
-  function changeFeed(write: () => Promise<CalendarSubscription>, fallback: string) {
-    const writeAndCheck = async () => {
+  const changeFeed = (write: () => Promise<CalendarSubscription>, fallback: string) =>
+    feed.save(async () => {
       const { status } = await write();
-      if (status !== SYNC_FAILED) return;
       readAgain();
-      throw new Error(SYNC_FAILED_MESSAGE);
-    };
-    return save(writeAndCheck, setFeedFailure, fallback);
-  }
+      if (status === SYNC_FAILED) throw new Error(SYNC_FAILED_MESSAGE);
+    }, fallback);
 
   return {
     today,
@@ -79,32 +60,32 @@ export function useCalendarOverview() {
     results: calendar.isError ? [] : (calendar.data?.sources ?? []),
     isLoading: calendar.isFetching,
     isFirstLoad: calendar.isPending || calendar.isPlaceholderData,
-    failure: saveFailure || (calendar.isError ? messageOf(calendar.error, '日历加载失败') : ''),
-    saveFailure,
-    forgetFailure: () => setSaveFailure(''),
+    failure: event.message || (calendar.isError ? messageOf(calendar.error, '日历加载失败') : ''),
+    saveFailure: event.message,
+    forgetFailure: () => event.setMessage(''),
     subscription: subscription.data,
-    feedFailure: feedFailure || (subscription.isError ? messageOf(subscription.error, '节假日订阅状态暂时不可用') : ''),
-    isSaving,
+    feedFailure:
+      feed.message || (subscription.isError ? messageOf(subscription.error, '节假日订阅状态暂时不可用') : ''),
+    isSaving: event.isSaving || feed.isSaving,
     reload: () => {
-      setSaveFailure('');
-      setFeedFailure('');
+      event.setMessage('');
+      feed.setMessage('');
       readAgain();
     },
+    /** Answers whether it is in the calendar. */
     createEvent: (title: string, date: string) =>
-      save(
-        () =>
-          createCalendarEvent({
-            scopeType: 'SCHOOL',
-            title,
-            isAllDay: true,
-            startsAt: `${date}T00:00:00+08:00`,
-            endsAt: `${date}T23:59:59+08:00`,
-            timeZone: 'Asia/Shanghai',
-          }),
-        setSaveFailure,
-        '日程保存失败',
-      ),
-    saveFeed: (feed: HolidayFeed) => changeFeed(() => saveCalendarSubscription(feed), '订阅保存失败'),
+      event.save(async () => {
+        await createCalendarEvent({
+          scopeType: 'SCHOOL',
+          title,
+          isAllDay: true,
+          startsAt: `${date}T00:00:00+08:00`,
+          endsAt: `${date}T23:59:59+08:00`,
+          timeZone: 'Asia/Shanghai',
+        });
+        readAgain();
+      }, '日程保存失败'),
+    saveFeed: (changed: HolidayFeed) => changeFeed(() => saveCalendarSubscription(changed), '订阅保存失败'),
     syncFeed: () => changeFeed(syncCalendarSubscription, SYNC_FAILED_MESSAGE),
   };
 }

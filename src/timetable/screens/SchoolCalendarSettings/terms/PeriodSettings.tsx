@@ -24,7 +24,7 @@ import {
 } from '../../../model/periods.ts';
 import { LessonsQuestionDialog } from '../../../parts/LessonsQuestionDialog.tsx';
 import { useStoredPeriods } from '../../../parts/use-stored-periods.ts';
-import { SaveStateBadge, useSaveState } from './save-state.tsx';
+import { useSaveState } from './save-state.tsx';
 import { useSavedElsewhere } from './use-saved-elsewhere.ts';
 
 const INVALID = '每个节次都需要 1 至 30 的序号、名称与有效的开始/结束时间（结束需晚于开始）';
@@ -54,7 +54,7 @@ export function PeriodSettings({ stored }: { stored: Versioned<PeriodDefinition[
   const [{ rows, numbered }, setList] = useState(() => numberedNow(toEditorRows(stored.content)));
   const { newer, begin, formerOfUsual, save: store, question } = useStoredPeriods(stored);
   const [savedRows, setSavedRows] = useState(rows);
-  const { state, forget, refuse, save } = useSaveState();
+  const { isSaving, badge, forget, refuse, save } = useSaveState();
   const list = useRef<HTMLOListElement>(null);
   const [addedCount, setAddedCount] = useState(0);
   useUnsavedWork(rows !== savedRows);
@@ -112,9 +112,7 @@ export function PeriodSettings({ stored }: { stored: Versioned<PeriodDefinition[
 
   return (
     <Sheet>
-      <SheetHead title="节次设置">
-        <SaveStateBadge state={state} />
-      </SheetHead>
+      <SheetHead title="节次设置">{badge}</SheetHead>
       <SheetPart className="flex flex-wrap gap-2 py-3">
         <Button variant="secondary" onClick={loadPreset}>
           载入默认预设（上午4节/下午4节）
@@ -128,12 +126,7 @@ export function PeriodSettings({ stored }: { stored: Versioned<PeriodDefinition[
             载入最新节次
           </Button>
         ) : null}
-        <Button
-          loading={state.kind === 'saving'}
-          loadingText="保存节次"
-          onClick={savePeriods}
-          className="ml-auto max-md:w-full"
-        >
+        <Button loading={isSaving} loadingText="保存节次" onClick={savePeriods} className="ml-auto max-md:w-full">
           保存节次
         </Button>
       </SheetPart>

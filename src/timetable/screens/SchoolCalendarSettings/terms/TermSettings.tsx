@@ -9,14 +9,14 @@ import { useToday } from '#core/time/use-today.ts';
 import { readTerm, saveSchoolCalendarConfig, type Versioned } from '../../../client/school-calendar.ts';
 import type { SchoolCalendarConfig } from '../../../contract.ts';
 import { isValidDateString, termWeekCount, termWeekNumber, weekParityOf } from '../../../model/weeks.ts';
-import { SaveStateBadge, useSaveState } from './save-state.tsx';
+import { useSaveState } from './save-state.tsx';
 import { useSavedElsewhere } from './use-saved-elsewhere.ts';
 
 export function TermSettings({ stored }: { stored: Versioned<SchoolCalendarConfig | null> }) {
   const [{ content: config, etag }, setTerm] = useState(stored);
   const [start, setStart] = useState(config?.semesterStartsOn ?? '');
   const [end, setEnd] = useState(config?.semesterEndsOn ?? '');
-  const { state, save } = useSaveState();
+  const { isSaving, badge, save } = useSaveState();
   const areBothSet = isValidDateString(start) && isValidDateString(end);
   const isInOrder = areBothSet && end > start;
   const isUnsaved = start !== (config?.semesterStartsOn ?? '') || end !== (config?.semesterEndsOn ?? '');
@@ -49,9 +49,7 @@ export function TermSettings({ stored }: { stored: Versioned<SchoolCalendarConfi
 
   return (
     <Sheet>
-      <SheetHead title="学期设置">
-        <SaveStateBadge state={state} />
-      </SheetHead>
+      <SheetHead title="学期设置">{badge}</SheetHead>
       <SheetPart>
         <div className="flex flex-wrap items-end gap-3">
           <Field label="开学日" className="w-48 max-md:w-full">
@@ -62,7 +60,7 @@ export function TermSettings({ stored }: { stored: Versioned<SchoolCalendarConfi
           </Field>
           <Button
             disabled={!isInOrder}
-            loading={state.kind === 'saving'}
+            loading={isSaving}
             loadingText="保存学期设置"
             onClick={saveTerm}
             className="max-md:w-full"

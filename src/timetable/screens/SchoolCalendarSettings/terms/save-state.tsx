@@ -1,34 +1,28 @@
 import { useState } from 'react';
-import { messageOf } from '#core/request/errors.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 
-type SaveState = { kind: 'idle' | 'saving' | 'saved' } | { kind: 'error'; message: string };
-
-const texts = { idle: '', saving: '保存中…', saved: '已保存' };
-
-/** What the last save of a section came to. */
+/** Saving a section that stays open: it says, too, that it is at it, and that it worked. */
 export function useSaveState() {
-  const [state, setState] = useState<SaveState>({ kind: 'idle' });
+  const { isSaving, message, setMessage, save } = useSaving();
+  const [isSaved, setSaved] = useState(false);
+  function refuse(reason: string) {
+    setMessage(reason);
+    setSaved(false);
+  }
   return {
-    state,
-    forget: () => setState({ kind: 'idle' }),
-    refuse: (message: string) => setState({ kind: 'error', message }),
-    async save(steps: () => Promise<void>, fallback: string) {
-      setState({ kind: 'saving' });
-      try {
+    isSaving,
+    badge: (
+      <span role="status" className={message ? 'text-bad text-small' : 'text-ink-3 text-note'}>
+        {message || (isSaving ? '保存中…' : isSaved && '已保存')}
+      </span>
+    ),
+    forget: () => refuse(''),
+    refuse,
+    save: (steps: () => Promise<void>, fallback: string) =>
+      save(async () => {
+        setSaved(false);
         await steps();
-        setState({ kind: 'saved' });
-      } catch (error) {
-        setState({ kind: 'error', message: messageOf(error, fallback) });
-      }
-    },
+        setSaved(true);
+      }, fallback),
   };
-}
-
-export function SaveStateBadge({ state }: { state: SaveState }) {
-  const isError = state.kind === 'error';
-  return (
-    <span role="status" className={isError ? 'text-bad text-small' : 'text-ink-3 text-note'}>
-      {isError ? state.message : texts[state.kind]}
-    </span>
-  );
 }

@@ -1,4 +1,4 @@
-import { isAbortError, messageOf } from '#core/request/errors.ts';
+import { isAbortError, type KelvoApiError, messageOf } from '#core/request/errors.ts';
 import { onceSignedIn } from '#core/request/once-signed-in.ts';
 import { trackUsage, trackUsageFailure } from '#core/telemetry/usage-events.ts';
 import { createPlanSaver } from '../../../client/plan-saver.ts';
@@ -16,7 +16,7 @@ import {
 import { isBusy, type SeatingDraft, type SeatingSaveState } from '../../../model/seating-draft.ts';
 import { useSeatingWorkbench } from '../seating-workbench.ts';
 
-export interface Saving {
+export interface PlanSaving {
   /** Why it can't be saved now; null when it can. */
   blockedReason: string | null;
   canSave: boolean;
@@ -25,7 +25,7 @@ export interface Saving {
 
 const savePlan = createPlanSaver();
 
-export function useSaving(): Saving {
+export function usePlanSaving(): PlanSaving {
   const { currentClass, ownerId, draft, latest, take, begin } = useSeatingWorkbench();
   const setSave = (save: SeatingSaveState) => take((present) => ({ ...present, save }));
   const refuse = (message: string) => setSave({ kind: 'error', message });
@@ -56,12 +56,12 @@ export function useSaving(): Saving {
     } catch (error) {
       if (signal.aborted || isAbortError(error)) return;
       trackUsageFailure('seating_saved');
-      const httpStatus = (error as { status?: number | null }).status ?? undefined;
+      const { status } = error as Partial<KelvoApiError>;
       const message =
-        httpStatus === 409
+        status === 409
           ? '座位方案版本冲突：本地未保存微调仍保留，请重新加载当前方案后处理。'
           : messageOf(error, '座位方案保存失败，请重试。');
-      const failed = { kind: 'error', message, httpStatus } as const;
+      const failed = { kind: 'error', message, status } as const;
       setSave(failed);
       onceSignedIn(error, () => latest().save === failed && setSave({ kind: 'idle' }));
     }
