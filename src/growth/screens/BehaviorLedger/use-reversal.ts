@@ -1,44 +1,45 @@
 import { useState } from 'react';
+import { useSaving } from '#core/request/use-saving.ts';
 import { reverseGrowthEvaluation } from '../../client/growth-ledger.ts';
 import type { GrowthTransaction } from '../../contract/growth-ledger.ts';
 import { classifyGrowthError, describeGrowthError } from '../../model/growth-errors.ts';
 import type { StudentRecordPage } from './use-student-record.ts';
 
-const IDLE = { target: null, reason: '', isBusy: false, error: '' };
+const IDLE = { target: null, reason: '' };
 
 /** Takes one entry back, once the teacher has said why. */
 export function useReversal({ readLedgerAgain, refreshLedger }: StudentRecordPage) {
-  const [state, setState] = useState<{
-    target: GrowthTransaction | null;
-    reason: string;
-    isBusy: boolean;
-    error: string;
-  }>(IDLE);
+  const [asked, setAsked] = useState<{ target: GrowthTransaction | null; reason: string }>(IDLE);
   const [isDone, setDone] = useState(false);
-  const { target, reason } = state;
+  const { isSaving, message, setMessage, save } = useSaving({ wordsFor: describeGrowthError });
+
+  async function reverse({ evaluationId, version }: GrowthTransaction) {
+    try {
+      await reverseGrowthEvaluation(evaluationId, version, asked.reason.trim());
+    } catch (refusal) {
+      if (classifyGrowthError(refusal) === 'conflict') refreshLedger();
+      throw refusal;
+    }
+    setDone(await readLedgerAgain());
+    setAsked(IDLE);
+  }
 
   return {
-    ...state,
+    ...asked,
+    isBusy: isSaving,
+    error: message,
     isDone,
-    prepare(entry: GrowthTransaction) {
+    prepare(target: GrowthTransaction) {
       setDone(false);
-      setState({ ...IDLE, target: entry });
+      setMessage('');
+      setAsked({ ...IDLE, target });
     },
-    setReason: (text: string) => setState({ ...state, reason: text }),
+    setReason: (reason: string) => setAsked({ ...asked, reason }),
     /** The reason why it failed stays on the page. */
-    cancel: () => setState({ ...IDLE, error: state.error }),
-    async confirm() {
-      if (!target) return;
-      setState({ ...state, isBusy: true, error: '' });
-      try {
-        await reverseGrowthEvaluation(target.evaluationId, target.version, reason.trim());
-      } catch (refusal) {
-        setState({ ...state, error: describeGrowthError(refusal, '撤销失败，请检查记录版本后重试。') });
-        if (classifyGrowthError(refusal) === 'conflict') refreshLedger();
-        return;
-      }
-      setDone(await readLedgerAgain());
-      setState(IDLE);
+    cancel: () => setAsked(IDLE),
+    confirm() {
+      const { target } = asked;
+      if (target) void save(() => reverse(target), '撤销失败，请检查记录版本后重试。');
     },
   };
 }

@@ -2,18 +2,18 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { useSearchParams } from 'react-router';
 import { useClasses } from '#core/classes/use-classes.ts';
-import { fetchDailyWorkContext } from '#core/request/daily-work.ts';
 import { useLoad } from '#core/request/load.tsx';
-import { getSelectedClassId, pickClassContext, useSelectedAccountId } from '#core/request/request-context.ts';
+import { getSelectedClassId, pickClassContext } from '#core/request/request-context.ts';
 import { tellApart } from '#roster/model/student-names.ts';
 import { useClassRoster } from '#roster/parts/use-class-roster.ts';
 import { listGrowthBalances, listGrowthTransactions } from '../../client/growth-ledger.ts';
 import { describeGrowthError } from '../../model/growth-errors.ts';
+import { useMayGivePoints } from '../../parts/use-may-give-points.ts';
 
 /** One student of one class: the balances, the ledger, and why something of it is missing. */
 export function useStudentRecord() {
   const [query] = useSearchParams();
-  const rights = useLoad(['growth', 'rights', useSelectedAccountId()], fetchDailyWorkContext);
+  const rights = useMayGivePoints();
   const classes = useClasses(query.get('classId'));
 
   // Kept here and not in the address, which would turn the whole workbench to the class.
@@ -55,9 +55,8 @@ export function useStudentRecord() {
     const error = errorOf(load, isUnread ? '请稍后刷新。' : fallback);
     return error && isUnread ? `撤销已提交，但最新结果暂时无法读取。${error}` : error;
   };
-  const refusal = rights.data?.kind === 'unavailable' && !rights.isFetching ? rights.data : null;
   const problems = {
-    rights: refusal ? describeGrowthError(refusal, '成长授权信息暂时不可用。') : '',
+    rights: errorOf(rights, '成长授权信息暂时不可用。'),
     classes: errorOf(classes, '暂时无法读取班级信息。'),
     students: errorOf(students, '暂时无法读取学生名册。'),
     balances: ledgerErrorOf(balances, '暂时无法读取服务端余额。'),
@@ -78,7 +77,7 @@ export function useStudentRecord() {
     entries: entries.data,
     problems,
     /** Not known, as long as the rights are not read. */
-    canManage: rights.data?.kind === 'ready' ? rights.data.capabilities.some((may) => may.canManagePoints) : undefined,
+    canManage: rights.data,
 
     /** Reads the first thing that failed: what comes after it often failed for the same reason. */
     retry() {

@@ -1,21 +1,14 @@
 import { useSearchParams } from 'react-router';
 import { useClasses } from '#core/classes/use-classes.ts';
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
-import { fetchDailyWorkContext } from '#core/request/daily-work.ts';
-import { useLoad } from '#core/request/load.tsx';
-import {
-  chooseClassContext,
-  pickClassContext,
-  useSelectedAccountId,
-  useSelectedClassId,
-} from '#core/request/request-context.ts';
+import { chooseClassContext, pickClassContext, useSelectedClassId } from '#core/request/request-context.ts';
+import { useMayGivePoints } from '../../parts/use-may-give-points.ts';
 
 const NO_CLASSES: ClassRecord[] = [];
 
 /** The classes of the user with the one that the page shows, and whether she may give points at all. */
 export function useGrowthClasses() {
-  const accountId = useSelectedAccountId();
-  const rights = useLoad(['growth', 'rights', accountId], fetchDailyWorkContext);
+  const rights = useMayGivePoints();
   const list = useClasses();
   const classes = list.data ?? NO_CLASSES;
   const selectedId = pickClassContext(
@@ -36,10 +29,9 @@ export function useGrowthClasses() {
       rest.delete('classId');
       setQuery(rest, { replace: true });
     },
-    canManagePoints:
-      rights.data?.kind === 'ready' && rights.data.capabilities.some(({ canManagePoints }) => canManagePoints),
+    canManagePoints: rights.data === true,
     isRead: !rights.isPending && !list.isPending,
-    problem: (rights.data?.kind === 'unavailable' ? rights.data : rights.error) ?? list.error,
+    problem: rights.error ?? list.error,
     readAgain: () => void Promise.all([rights.refetch(), list.refetch()]),
   };
 }

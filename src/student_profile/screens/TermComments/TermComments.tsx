@@ -2,9 +2,9 @@ import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { Skeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { fetchDailyWorkContext } from '#core/request/daily-work.ts';
+import { hasStatus } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
-import { useSelectedAccountId } from '#core/request/request-context.ts';
+import { useMayGivePoints } from '#growth/parts/use-may-give-points.ts';
 import { getClassSpaceContext } from '#roster/client/class-context.ts';
 import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
 import { usePageClass } from '#roster/parts/use-page-class.ts';
@@ -12,7 +12,7 @@ import { ClassComments } from './ClassComments.tsx';
 import { useShownTerm } from './use-shown-term.ts';
 
 export default function TermComments() {
-  const rights = useLoad(['growth', 'rights', useSelectedAccountId()], fetchDailyWorkContext);
+  const rights = useMayGivePoints();
   const { load: classesLoad, classes, currentClass, openClass } = usePageClass();
   const { term, isNamed, openings, typeTerm } = useShownTerm();
   const classId = currentClass?.id;
@@ -30,7 +30,7 @@ export default function TermComments() {
       </div>
     );
   }
-  if (rights.data?.kind !== 'ready') return <NoAccess httpStatus={rights.data?.httpStatus} />;
+  if (rights.data === undefined) return <NoAccess isForbidden={hasStatus(rights.error, 401, 403)} />;
 
   // Who leads one class may only read the comments of another. Those who keep its records write them.
   const isReader = classRights.data?.space.authorization.allowedActions.includes('MEMBER_MANAGE') === false;
@@ -53,7 +53,7 @@ export default function TermComments() {
           term={term}
           isNamed={isNamed}
           onTermChange={typeTerm}
-          mayWrite={!isReader && rights.data.capabilities.some(({ canManagePoints }) => canManagePoints)}
+          mayWrite={!isReader && rights.data}
         />
       ) : (
         <StatusPanel
@@ -66,8 +66,7 @@ export default function TermComments() {
   );
 }
 
-function NoAccess({ httpStatus }: { httpStatus: number | undefined }) {
-  const isForbidden = httpStatus === 401 || httpStatus === 403;
+function NoAccess({ isForbidden }: { isForbidden: boolean }) {
   return isForbidden ? (
     <StatusPanel
       tone="permission"

@@ -5,8 +5,8 @@ import { classNames } from '#core/kit/class-names.ts';
 import { Segmented } from '#core/kit/Segmented.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
-import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import { nameBesideNumber } from '#roster/model/student-names.ts';
 import { fetchAchievementBook, syncAchievements } from '../../../client/achievements.ts';
 import type { BadgeScope } from '../../../contract/achievements.ts';
@@ -52,30 +52,27 @@ export function BadgesTab({
   const family = routes.some((route) => route.family === filter.family) ? filter.family : 'ALL';
   const isFilterable = book.data !== undefined && !book.isFetching;
 
-  const [isSyncing, setSyncing] = useState(false);
+  const { isSaving: isSyncing, message, setMessage, save } = useSaving();
+  const [notice, setNotice] = useState('');
   // Each opening of the dialog begins anew.
   const [settlement, setSettlement] = useState({ isOpen: false, count: 0 });
-  const [said, setSaid] = useState({ notice: '', error: '' });
-  const say = (words: Partial<typeof said>) => setSaid({ notice: '', error: '', ...words });
+  function say(done: string) {
+    setNotice(done);
+    setMessage('');
+  }
 
   function show(change: Partial<BadgeLook>) {
-    say({});
+    say('');
     onLookChange({ ...look, ...change });
   }
 
-  async function confirmBadges() {
-    setSyncing(true);
-    say({});
-    try {
+  const confirmBadges = () =>
+    save(async () => {
+      say('');
       await syncAchievements(classId, studentId);
-      say({ notice: '已提交荣誉核对，正在读取最新结果。' });
+      say('已提交荣誉核对，正在读取最新结果。');
       void book.refetch();
-    } catch (error) {
-      say({ error: messageOf(error, '荣誉核对暂时无法完成，请稍后重试。') });
-    } finally {
-      setSyncing(false);
-    }
-  }
+    }, '荣誉核对暂时无法完成，请稍后重试。');
 
   return (
     <Sheet>
@@ -163,14 +160,14 @@ export function BadgesTab({
           </Select>
         </div>
       </div>
-      {said.notice && (
+      {notice && (
         <SheetPart role="status" className="py-2.5! text-good text-small">
-          {said.notice}
+          {notice}
         </SheetPart>
       )}
-      {said.error && (
+      {message && (
         <SheetPart role="alert" className="py-2.5! text-bad text-small">
-          ⚠ {said.error}
+          ⚠ {message}
         </SheetPart>
       )}
       <BadgeGallery book={book} isSomebodys={isSomebodys} badges={shownBadges(badges, { ...filter, family })} />
@@ -181,7 +178,7 @@ export function BadgesTab({
         onClose={() => setSettlement({ ...settlement, isOpen: false })}
         onSettled={() => {
           setSettlement({ ...settlement, isOpen: false });
-          say({ notice: '考试荣誉已结算，正在读取最新图鉴。' });
+          say('考试荣誉已结算，正在读取最新图鉴。');
           void book.refetch();
         }}
       />

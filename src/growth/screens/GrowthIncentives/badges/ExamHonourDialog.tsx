@@ -34,7 +34,7 @@ export function ExamHonourDialog({
   );
   const setup = load.isFetching || load.isError ? undefined : load.data;
   const settlement = useExamHonours(classId, onSettled);
-  const { form, draft, submitting, error } = settlement;
+  const { form, draft, isSaving, message } = settlement;
   const isOpenToUser = setup?.state === 'READY' && setup.canManage;
   const isComplete =
     form.title.trim() !== '' && setup?.eligibleExams.some(({ id }) => form.examIds.includes(id)) && areLinesValid(form);
@@ -43,7 +43,7 @@ export function ExamHonourDialog({
     <Dialog
       open={open}
       onClose={onClose}
-      busy={submitting !== null}
+      busy={isSaving}
       width="lg"
       onSubmit={() => isOpenToUser && (draft || isComplete) && settlement.submit()}
       title="结算考试荣誉"
@@ -53,7 +53,7 @@ export function ExamHonourDialog({
         isOpenToUser && (
           <Button
             type="submit"
-            loading={submitting !== null}
+            loading={isSaving}
             loadingText={draft ? '正在结算…' : '正在建立草稿…'}
             disabled={!draft && !isComplete}
           >
@@ -101,9 +101,9 @@ export function ExamHonourDialog({
             )}
           </>
         )}
-        {error && (
+        {message && (
           <p role="alert" className="text-bad text-small">
-            ⚠ {error}
+            ⚠ {message}
           </p>
         )}
       </div>

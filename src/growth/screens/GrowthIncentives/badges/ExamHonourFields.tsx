@@ -14,7 +14,7 @@ import { areLinesInOrder, type ExamHonours } from './use-exam-honours.ts';
 /** Which exams are settled, by which lines, and what they are compared with. */
 export function ExamHonourFields({
   setup: { eligibleExams, priorAssessments },
-  settlement: { form, submitting, changeForm },
+  settlement: { form, isSaving, changeForm },
 }: {
   setup: ExamHonourSetup;
   settlement: ExamHonours;
@@ -28,7 +28,7 @@ export function ExamHonourFields({
     });
 
   return (
-    <fieldset disabled={submitting !== null} className="flex min-w-0 flex-col gap-4">
+    <fieldset disabled={isSaving} className="flex min-w-0 flex-col gap-4">
       <Field label="结算名称" required>
         <TextInput
           placeholder="例如：2026 秋季期中考试荣誉"

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { createIdempotencyKeeper } from '#core/request/idempotency-key.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { createExamHonourDraft, finalizeExamHonour } from '../../../client/achievements.ts';
 import type { ExamHonourDraft } from '../../../contract/achievements.ts';
 import { describeGrowthError } from '../../../model/growth-errors.ts';
@@ -28,26 +29,13 @@ export const areLinesValid = (form: ExamHonourForm) =>
 export function useExamHonours(classId: string, onSettled: () => void) {
   const [form, setForm] = useState(defaultExamHonourForm);
   const [draft, setDraft] = useState<ExamHonourDraft>();
-  const [submitting, setSubmitting] = useState<'CREATE' | 'FINALIZE' | null>(null);
-  const [error, setError] = useState('');
+  const { isSaving, message, setMessage, save } = useSaving({ wordsFor: describeGrowthError });
   const [keys] = useState(() => ({ create: createIdempotencyKeeper(), finalize: createIdempotencyKeeper() }));
-
-  async function submit(step: 'CREATE' | 'FINALIZE', send: () => Promise<void>, failure: string) {
-    setSubmitting(step);
-    setError('');
-    try {
-      await send();
-    } catch (refusal) {
-      setError(describeGrowthError(refusal, failure));
-    } finally {
-      setSubmitting(null);
-    }
-  }
 
   function createDraft() {
     const title = form.title.trim();
-    if (!title || form.examIds.length === 0) return setError('请填写结算名称，并至少选择一场已发布考试。');
-    if (!areLinesValid(form)) return setError('请填写有效的及格线和优秀线，且优秀线不能低于及格线。');
+    if (!title || form.examIds.length === 0) return setMessage('请填写结算名称，并至少选择一场已发布考试。');
+    if (!areLinesValid(form)) return setMessage('请填写有效的及格线和优秀线，且优秀线不能低于及格线。');
     const request = {
       classId,
       title,
@@ -58,11 +46,7 @@ export function useExamHonours(classId: string, onSettled: () => void) {
       supersedesAssessmentId: form.supersedesAssessmentId || null,
     };
     const key = keys.create.keyFor(JSON.stringify(request));
-    void submit(
-      'CREATE',
-      async () => setDraft(await createExamHonourDraft(request, key)),
-      '结算草稿暂时无法建立，请稍后重试。',
-    );
+    void save(async () => setDraft(await createExamHonourDraft(request, key)), '结算草稿暂时无法建立，请稍后重试。');
   }
 
   function finalize({ id }: ExamHonourDraft) {
@@ -70,17 +54,17 @@ export function useExamHonours(classId: string, onSettled: () => void) {
       await finalizeExamHonour(id, keys.finalize.keyFor(id));
       onSettled();
     };
-    void submit('FINALIZE', settle, '考试荣誉暂时无法结算，请稍后重试。');
+    void save(settle, '考试荣誉暂时无法结算，请稍后重试。');
   }
 
   return {
     form,
     draft,
-    submitting,
-    error,
+    isSaving,
+    message,
     changeForm(change: Partial<ExamHonourForm>) {
       setForm({ ...form, ...change });
-      setError('');
+      setMessage('');
       keys.create.forget();
     },
     submit: () => (draft ? finalize(draft) : createDraft()),
