@@ -1,12 +1,13 @@
 import { isDemoClass } from '#core/guest/demo-class.ts';
-import { DAILY_WORK, readRows } from '#core/request/daily-work.ts';
+import { DAILY_WORK } from '#core/request/daily-work.ts';
 import { createDataClient } from '#core/request/data-client.ts';
+import { readAnswer } from '#core/request/read-answer.ts';
 import {
   type AttentionDetailRecord,
   type AttentionEntry,
-  readAttentionEntry,
-  readAttentionRecord,
-} from '../model/attendance-attention.ts';
+  attentionDetail,
+  attentionRanking,
+} from '../contract/insights.ts';
 
 const request = createDataClient('考勤关注榜暂时不可用');
 
@@ -15,7 +16,7 @@ const pathOf = (classId: string) => `${DAILY_WORK}/classes/${encodeURIComponent(
 /** The students of a class after the rolls of the last seven days, whoever needs attention most first. */
 export async function fetchAttendanceAttention(classId: string, signal?: AbortSignal): Promise<AttentionEntry[]> {
   if (isDemoClass(classId)) return (await import('./demo-attention.ts')).demoAttentionRanking();
-  return readRows(await request(pathOf(classId), { signal }), readAttentionEntry, '考勤关注榜数据格式无效。');
+  return readAnswer(attentionRanking, await request(pathOf(classId), { signal }), '考勤关注榜数据格式无效。');
 }
 
 export async function fetchStudentAttentionDetail(
@@ -25,5 +26,5 @@ export async function fetchStudentAttentionDetail(
 ): Promise<AttentionDetailRecord[]> {
   if (isDemoClass(classId)) return (await import('./demo-attention.ts')).demoAttentionDetail(studentId);
   const answer = await request(`${pathOf(classId)}/${encodeURIComponent(studentId)}`, { signal });
-  return readRows(answer, readAttentionRecord, '考勤异常详情数据格式无效。');
+  return readAnswer(attentionDetail, answer, '考勤异常详情数据格式无效。');
 }

@@ -2,7 +2,8 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { DEMO_CLASS_ID } from '#core/guest/demo-class.ts';
 import { setGuestPreview } from '#core/guest/guest-preview.ts';
 import { openTab } from '#core/testing.ts';
-import { needsAttention, readAttentionEntry, readAttentionRecord } from '../model/attendance-attention.ts';
+import { attentionDetail, attentionRanking } from '../contract/insights.ts';
+import { needsAttention } from '../model/attendance-attention.ts';
 import { fetchAttendanceAttention, fetchStudentAttentionDetail } from './attendance-attention.ts';
 import { fetchAttendanceSessions } from './attendance-insights.ts';
 
@@ -26,17 +27,17 @@ test.each([
   [{ enrollment_status: 'LONG_LEAVE' }, true, false],
   [{ enrollment_status: 'LONG_LEAVE' }, false, true],
 ])('in the ranking, a student with %o; long leave hidden: %s', (fields, hideLongLeave, isShown) => {
-  const read = readAttentionEntry({ ...entry, ...fields });
+  const [read] = attentionRanking.parse([{ ...entry, ...fields }]);
   expect(read).toMatchObject({ studentId: 's1', anomalyIndex: 1.5, lateCount: 0 });
   expect(read && needsAttention(read, hideLongLeave)).toBe(isShown);
 });
 
 test('a row that says too little is left out', () => {
-  expect(readAttentionEntry({ ...entry, anomaly_index: undefined })).toBeNull();
+  expect(attentionRanking.parse([{ ...entry, anomaly_index: undefined }])).toEqual([]);
   const record = { attendance_date: '2026-09-01', session_key: ' morning ', status: 'late' };
-  expect(readAttentionRecord(record)).toMatchObject({ sessionKey: 'morning', status: 'LATE', note: '' });
+  expect(attentionDetail.parse([record])).toMatchObject([{ sessionKey: 'morning', status: 'LATE', note: '' }]);
   for (const fields of [{ attendance_date: '2026-9-1' }, { session_key: ' ' }, { status: 'PRESENT' }]) {
-    expect(readAttentionRecord({ ...record, ...fields })).toBeNull();
+    expect(attentionDetail.parse([{ ...record, ...fields }])).toEqual([]);
   }
 });
 

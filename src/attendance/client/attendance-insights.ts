@@ -1,9 +1,14 @@
 import { isDemoClass } from '#core/guest/demo-class.ts';
 import { isRecord } from '#core/is-record.ts';
-import { DAILY_WORK, readRows } from '#core/request/daily-work.ts';
+import { DAILY_WORK } from '#core/request/daily-work.ts';
 import { createDataClient } from '#core/request/data-client.ts';
-import { type AttendanceException, readException } from '../model/attendance-exceptions.ts';
-import { type AttendanceHealthDay, readHealthDay } from '../model/attendance-health.ts';
+import { readAnswer } from '#core/request/read-answer.ts';
+import {
+  type AttendanceException,
+  type AttendanceHealthDay,
+  attendanceExceptions,
+  attendanceHealth,
+} from '../contract/insights.ts';
 
 // What the service has worked out of the rolls of a class. Other areas ask here too.
 
@@ -26,7 +31,7 @@ export async function fetchAttendanceHealth(
 ): Promise<AttendanceHealthDay[]> {
   if (isDemoClass(classId)) return (await demoData()).demoAttendanceHealth(startDate, endDate);
   const answer = await ask(classId, 'attendance-health', { startDate, endDate }, signal);
-  return readRows(answer, readHealthDay, '考勤趋势数据格式无效。');
+  return readAnswer(attendanceHealth, answer, '考勤趋势数据格式无效。');
 }
 
 /** Who was late, on leave or absent on a day, in any session. */
@@ -38,7 +43,7 @@ export async function fetchAttendanceExceptions(
   const answer = isDemoClass(classId)
     ? (await demoData()).demoAttendanceExceptions(date)
     : await ask(classId, 'attendance-exceptions', { date }, signal);
-  return readRows(answer, readException, '考勤异常情况数据格式无效。');
+  return readAnswer(attendanceExceptions, answer, '考勤异常情况数据格式无效。');
 }
 
 /** The sessions of a day that hold records. */

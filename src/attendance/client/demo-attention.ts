@@ -1,7 +1,7 @@
 import { DEMO_CLASS_ID } from '#core/guest/demo-class.ts';
 import { demoAttendanceRoster } from '#core/guest/demo-data.ts';
 import { calendarDaysFrom } from '#core/time/school-dates.ts';
-import type { AttentionDetailRecord, AttentionEntry } from '../model/attendance-attention.ts';
+import type { AttentionDetailRecord, AttentionEntry } from '../contract/insights.ts';
 import { countAttendanceStatuses, exceptionWeight, isException } from '../model/attendance-status.ts';
 
 // What a guest sees of the demo class, worked out of its rolls as the service does it for others.

@@ -1,56 +1,10 @@
-import { readCount } from '#core/request/read-number.ts';
-import { textOf } from '#core/request/text-of.ts';
-import {
-  type EnrollmentStatus,
-  isAway,
-  readEnrollmentStatus,
-  sortAttendanceRowsByEnrollment,
-} from './attendance-row.ts';
+import { type EnrollmentStatus, isAway, sortAttendanceRowsByEnrollment } from './attendance-row.ts';
 import {
   type AttendanceStatus,
   attendanceStatusLabels,
   type ExceptionStatus,
   exceptionStatuses,
 } from './attendance-status.ts';
-
-/** One late, leave or absent mark of a day. */
-export interface AttendanceException {
-  studentId: string;
-  fullName: string;
-  status: ExceptionStatus;
-  enrollmentStatus: EnrollmentStatus | null;
-  note: string;
-  /** As "morning"; empty when the service names none. */
-  sessionKey: string;
-  recordId: string;
-  version: number;
-}
-
-export const readExceptionStatus = (value: unknown): ExceptionStatus | undefined =>
-  exceptionStatuses.find((known) => known === textOf(value).toUpperCase());
-
-/** Null for a row that is no exception, or nobody's. */
-export function readException(row: Record<string, unknown>): AttendanceException | null {
-  const status = readExceptionStatus(row.status);
-  const [studentId, fullName, note] = [textOf(row.studentId), textOf(row.fullName), textOf(row.note)];
-  if (!status || !studentId || !fullName) return null;
-  return {
-    studentId,
-    fullName,
-    status,
-    enrollmentStatus: readEnrollmentStatus(row.enrollmentStatus ?? row.enrollment_status) ?? enrollmentInNote(note),
-    note,
-    sessionKey: textOf(row.sessionKey),
-    recordId: textOf(row.recordId),
-    version: readCount(row.version),
-  };
-}
-
-/** Older rows tell it only there. */
-function enrollmentInNote(note: string): EnrollmentStatus | null {
-  if (note.includes('长期请假')) return 'LONG_LEAVE';
-  return note.includes('休学') ? 'SUSPENDED' : null;
-}
 
 export interface AttendanceExceptionGroup<Row> {
   status: ExceptionStatus;

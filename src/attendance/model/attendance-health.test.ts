@@ -1,21 +1,20 @@
 import { expect, test } from 'vitest';
-import { groupAttendanceExceptions, readException } from './attendance-exceptions.ts';
+import { type AttendanceHealthDay, attendanceExceptions, attendanceHealth } from '../contract/insights.ts';
+import { groupAttendanceExceptions } from './attendance-exceptions.ts';
 import {
-  type AttendanceHealthDay,
   attendanceHealthColor,
   attendanceTrendRange,
   buildAttendanceHealthWeeks,
   formatAttendanceDateLabel,
-  readHealthDay,
 } from './attendance-health.ts';
 import type { EnrollmentStatus } from './attendance-row.ts';
 import { compareSessions, defaultAttendanceSession } from './attendance-sessions.ts';
 
 const raw = { date: '2026-08-07', healthIndex: 0, healthScore: 100 };
 
-test.each<[object, Partial<AttendanceHealthDay> | null]>([
-  [{ date: '2026-8-7' }, null],
-  [{ healthScore: undefined }, null],
+test.each<[object, Partial<AttendanceHealthDay> | undefined]>([
+  [{ date: '2026-8-7' }, undefined],
+  [{ healthScore: undefined }, undefined],
   [{ healthScore: null }, { healthScore: 0 }],
   [{ healthScore: 99.5 }, { healthScore: 100 }],
   [
@@ -27,14 +26,14 @@ test.each<[object, Partial<AttendanceHealthDay> | null]>([
     { lateCount: 3, leaveCount: 0, absentCount: 0 },
   ],
 ])('a day with %o', (fields, expected) => {
-  const day = readHealthDay({ ...raw, ...fields });
+  const [day] = attendanceHealth.parse([{ ...raw, ...fields }]);
   if (expected) expect(day).toMatchObject(expected);
-  else expect(day).toBeNull();
+  else expect(day).toBeUndefined();
 });
 
 test('the trend covers whole weeks from Monday, and nothing that is still to come', () => {
   for (const day of ['2026-08-03', '2026-08-09']) expect(attendanceTrendRange(day).startDate).toBe('2026-06-15');
-  const days = ['2026-08-03', '2026-08-08'].map((date) => readHealthDay({ ...raw, date }) as AttendanceHealthDay);
+  const days = attendanceHealth.parse(['2026-08-03', '2026-08-08'].map((date) => ({ ...raw, date })));
   const weeks = buildAttendanceHealthWeeks(days, '2026-08-07');
   expect(weeks.map((week) => week.length)).toEqual(Array(8).fill(7));
   expect(weeks.at(-1)?.map(({ date, day }) => [date.slice(8), day !== null])).toEqual([
@@ -68,7 +67,7 @@ test.each<[object, EnrollmentStatus | null | undefined]>([
   [{ enrollment_status: 'SUSPENDED' }, 'SUSPENDED'],
   [{}, null],
 ])('an exception with %o', (fields, enrollment) => {
-  expect(readException({ ...exception, ...fields })?.enrollmentStatus).toBe(enrollment);
+  expect(attendanceExceptions.parse([{ ...exception, ...fields }])[0]?.enrollmentStatus).toBe(enrollment);
 });
 
 test('the kind of exception that holds a student on long leave comes first, and so does the student', () => {

@@ -1,36 +1,7 @@
-import { readCount, readNumber } from '#core/request/read-number.ts';
-import { textOf } from '#core/request/text-of.ts';
 import { addCalendarDays, calendarDaysFrom, dayText, mondayOf } from '#core/time/school-dates.ts';
-import type { ExceptionCounts } from './attendance-status.ts';
+import type { AttendanceHealthDay } from '../contract/insights.ts';
 
-/** How well a class came to school on one day, all sessions together. */
-export interface AttendanceHealthDay extends ExceptionCounts {
-  date: string;
-  /** Students who were expected at school. */
-  expectedCount: number;
-  /** The exceptions by their weight, for each student expected. */
-  healthIndex: number;
-  /** 0 to 100, the best. */
-  healthScore: number;
-}
-
-export const isDayText = (value: unknown): value is string => /^\d{4}-\d{2}-\d{2}$/.test(textOf(value));
-
-export function readHealthDay(row: Record<string, unknown>): AttendanceHealthDay | null {
-  const [healthIndex, healthScore] = [readNumber(row.healthIndex), readNumber(row.healthScore)];
-  if (!isDayText(row.date) || healthIndex === undefined || healthScore === undefined) return null;
-  return {
-    date: row.date,
-    expectedCount: readCount(row.expectedCount),
-    lateCount: readCount(row.lateCount),
-    leaveCount: readCount(row.leaveCount),
-    absentCount: readCount(row.absentCount),
-    healthIndex: Math.max(0, healthIndex),
-    healthScore: clampScore(Math.round(healthScore)),
-  };
-}
-
-const clampScore = (score: number) => Math.min(100, Math.max(0, score));
+export const isDayText = (text: string): boolean => /^\d{4}-\d{2}-\d{2}$/.test(text);
 
 const firstMonday = (endDate: string, weeks: number) => addCalendarDays(mondayOf(endDate), -7 * (weeks - 1));
 
@@ -74,7 +45,7 @@ const COLOR_STOPS = [
 ] as const;
 
 export function attendanceHealthColor(score: number): string {
-  const known = clampScore(Number.isFinite(score) ? score : 0);
+  const known = Number.isFinite(score) ? Math.min(100, Math.max(0, score)) : 0;
   // Chromium 109 knows no OKLCH: there the hue alone goes from red through yellow to green.
   if (globalThis.CSS?.supports('color', 'oklch(0 0 0)') === false) return `hsl(${known * 1.2} 55% 52%)`;
   const place = known / 50;

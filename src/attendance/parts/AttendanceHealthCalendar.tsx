@@ -1,9 +1,9 @@
 import { useMemo } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
 import { mondayFirstWeekdayNames, monthAndDay } from '#core/time/school-dates.ts';
+import type { AttendanceHealthDay } from '../contract/insights.ts';
 import {
   type AttendanceHealthCell,
-  type AttendanceHealthDay,
   attendanceHealthColor,
   buildAttendanceHealthWeeks,
   formatAttendanceDateLabel,

@@ -1,9 +1,8 @@
 import { isGuestPreview } from '#core/guest/guest-preview.ts';
-import { DAILY_WORK, readRows } from '#core/request/daily-work.ts';
+import { DAILY_WORK } from '#core/request/daily-work.ts';
 import { createDataClient, type FailureWords } from '#core/request/data-client.ts';
-import { readNumber } from '#core/request/read-number.ts';
-import { textOf } from '#core/request/text-of.ts';
-import type { LeavePlan } from '../contract/leave-plans.ts';
+import { readAnswer } from '#core/request/read-answer.ts';
+import { type LeavePlan, leavePlans } from '../contract/leave-plans.ts';
 
 const words: FailureWords = {
   name: 'AttendanceLeaveApiError',
@@ -31,28 +30,5 @@ export async function listAttendanceLeavePlans(
   });
   const path = `${DAILY_WORK}/classes/${encodeURIComponent(classId)}/attendance-leave-plans`;
   const answer = await request(query.size > 0 ? `${path}?${query}` : path, { signal });
-  return readRows(answer, parseLeavePlan, '长期请假数据格式无效。');
-}
-
-const dayOf = (value: unknown) => /^\d{4}-\d{2}-\d{2}/.exec(textOf(value))?.[0];
-
-function parseLeavePlan(row: Record<string, unknown>): LeavePlan | null {
-  const id = textOf(row.id);
-  const studentId = textOf(row.studentId);
-  const startDate = dayOf(row.startDate);
-  const endDate = dayOf(row.endDate);
-  const status = textOf(row.status).toUpperCase();
-  if (!id || !studentId || !startDate || !endDate || (status !== 'ACTIVE' && status !== 'CANCELED')) return null;
-  const setBy = readNumber(row.setByUserId) ?? 0;
-  return {
-    id,
-    studentId,
-    startDate,
-    endDate,
-    reason: textOf(row.reason),
-    status,
-    setByUserId: Number.isInteger(setBy) && setBy > 0 ? setBy : null,
-    createdAt: textOf(row.createdAt) || null,
-    updatedAt: textOf(row.updatedAt) || null,
-  };
+  return readAnswer(leavePlans, answer, '长期请假数据格式无效。');
 }

@@ -1,14 +1,34 @@
+import * as z from 'zod/mini';
+import { fieldBy, filledText, textOrEmpty } from '#core/request/answer-fields.ts';
+import { listOf } from '#core/request/answer-rows.ts';
+import { readCount } from '#core/request/read-number.ts';
+import { textOf } from '#core/request/text-of.ts';
+
+/** As 2026-09-01, whatever time comes after it. */
+const day = z.pipe(
+  fieldBy((value) => /^\d{4}-\d{2}-\d{2}/.exec(textOf(value))?.[0]),
+  z.string(),
+);
+const filledTextOrNull = fieldBy((value) => textOf(value) || null);
+
 /** Days of leave that parents have entered for their child. */
-export interface LeavePlan {
-  id: string;
-  studentId: string;
-  /** As 2026-09-01; both days belong to the leave. */
-  startDate: string;
-  endDate: string;
-  /** Empty when none was given. */
-  reason: string;
-  status: 'ACTIVE' | 'CANCELED';
-  setByUserId: number | null;
-  createdAt: string | null;
-  updatedAt: string | null;
-}
+export const leavePlans = listOf(
+  z.object({
+    id: filledText,
+    studentId: filledText,
+    /** Both days belong to the leave. */
+    startDate: day,
+    endDate: day,
+    /** Empty when none was given. */
+    reason: textOrEmpty,
+    status: z.pipe(
+      fieldBy((value) => textOf(value).toUpperCase()),
+      z.enum(['ACTIVE', 'CANCELED']),
+    ),
+    setByUserId: fieldBy((value) => readCount(value) || null),
+    createdAt: filledTextOrNull,
+    updatedAt: filledTextOrNull,
+  }),
+);
+
+export type LeavePlan = z.output<typeof leavePlans>[number];

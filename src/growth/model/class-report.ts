@@ -1,4 +1,4 @@
-import type { AttendanceHealthDay } from '#attendance/model/attendance-health.ts';
+import type { AttendanceHealthDay } from '#attendance/contract/insights.ts';
 import { attendanceStatusLabels, countedExceptions, exceptionStatuses } from '#attendance/model/attendance-status.ts';
 import { compareNames } from '#core/name-order.ts';
 import { calendarDaysBetween, calendarDaysFrom, splitCalendarDate } from '#core/time/school-dates.ts';

@@ -1,4 +1,4 @@
-import type { AttendanceHealthDay } from '#attendance/model/attendance-health.ts';
+import type { AttendanceHealthDay } from '#attendance/contract/insights.ts';
 import type { MarkableStatus } from '#attendance/model/attendance-status.ts';
 
 interface StripDay {

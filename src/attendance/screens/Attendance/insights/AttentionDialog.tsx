@@ -3,7 +3,7 @@ import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { fetchStudentAttentionDetail } from '../../../client/attendance-attention.ts';
-import type { AttentionEntry } from '../../../model/attendance-attention.ts';
+import type { AttentionEntry } from '../../../contract/insights.ts';
 import { shortSessionLabel } from '../../../model/attendance-sessions.ts';
 import { attendanceStatusLabels, countedExceptions, exceptionTones } from '../../../model/attendance-status.ts';
 

@@ -3,7 +3,8 @@ import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { StatusBadge } from '#core/kit/StatusBadge.tsx';
 import { useLoad } from '#core/request/load.tsx';
 import { fetchAttendanceAttention } from '../../../client/attendance-attention.ts';
-import { type AttentionEntry, needsAttention } from '../../../model/attendance-attention.ts';
+import type { AttentionEntry } from '../../../contract/insights.ts';
+import { needsAttention } from '../../../model/attendance-attention.ts';
 import {
   attendanceStatusLabels,
   countedExceptions,

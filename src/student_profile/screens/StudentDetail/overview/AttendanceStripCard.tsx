@@ -1,6 +1,6 @@
+import type { AttendanceHealthDay } from '#attendance/contract/insights.ts';
 import {
   type AttendanceHealthCell,
-  type AttendanceHealthDay,
   buildAttendanceHealthWeeks,
   formatAttendanceDateLabel,
 } from '#attendance/model/attendance-health.ts';
