@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
 import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { useUnsavedWork, useUnsentReminder } from '#core/page/unsaved-work.ts';
+import { hasStatus } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { useSilentRefresh } from '#core/request/use-silent-refresh.ts';
 import { toastSuccess } from '#core/toasts.tsx';
@@ -47,7 +48,7 @@ export function useRollCall(classId: string, settings: AttendanceSettings) {
   const isReady = sessionKey !== '';
   const load = useLoad(key, (signal) => readRollCall(address, signal), isReady);
 
-  const isRefused = (load.error as { status?: number } | null)?.status === 403;
+  const isRefused = hasStatus(load.error, 403);
   const mayCall = Boolean(load.data?.canManage || isGuestPreview()) && !isRefused;
   const listed = (!isRefused && load.data?.rows) || NO_ROWS;
   const hasRecords = listed.some(({ recordId }) => recordId);

@@ -22,7 +22,7 @@ export default function Followups() {
   const { load: classes, currentClass, openClass, ...page } = usePageClass();
   const followups = useFollowups(currentClass?.id);
   const mayFollowUp = useClassRights(currentClass?.id ?? '')('FOLLOWUP_MANAGE') !== false;
-  const { load, message, say } = followups;
+  const { load, message, complain } = followups;
   const today = useToday();
   const [status, setStatus] = useState<StudentFollowup['status']>('IN_PROGRESS');
   const [search, setSearch] = useState('');
@@ -70,7 +70,7 @@ export default function Followups() {
   }, [isFocusStale, shownId, query, setQuery]);
 
   function select(id: string) {
-    say(null);
+    complain();
     setCreating(false);
     setOpen(true);
     setPresses(presses + 1);
@@ -78,7 +78,7 @@ export default function Followups() {
   }
 
   function toggleForm() {
-    say(null);
+    complain();
     setCreating(!isCreating);
     setPresses(presses + 1);
   }
@@ -112,7 +112,7 @@ export default function Followups() {
                 current={currentClass}
                 disabled={followups.isBusy}
                 onChange={(classId) => {
-                  say(null);
+                  complain();
                   openClass(classId, 'focusId', 'studentId');
                 }}
               />

@@ -48,7 +48,7 @@ export function NewFollowupPanel({
   onCreated: (created: StudentFollowup) => void;
   onClose: () => void;
 }) {
-  const { isBusy, say, write } = followups;
+  const { isBusy, complain, write } = followups;
   const [studentIds, setStudentIds] = useState(askedStudentId ? [askedStudentId] : []);
   const [isProposal, setProposal] = useState(!askedStudentId);
   const [draft, setDraft] = useState(BLANK);
@@ -80,7 +80,7 @@ export function NewFollowupPanel({
   async function create() {
     if (!classId || studentIds.length === 0) return;
     if (description.length < 1 || description.length > LONGEST_FOLLOWUP_TEXT)
-      return say({ isError: true, text: `事项描述应为 1 至 ${LONGEST_FOLLOWUP_TEXT} 字。` });
+      return complain(`事项描述应为 1 至 ${LONGEST_FOLLOWUP_TEXT} 字。`);
     const { tag, dueDate, sharedWithClass } = draft;
     const created = await write(
       () =>

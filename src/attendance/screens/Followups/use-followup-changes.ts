@@ -21,7 +21,7 @@ interface Draft {
 const isWithinLimits = (text: string) => text.length >= 1 && text.length <= LONGEST_FOLLOWUP_TEXT;
 
 /** What a teacher may do with the follow-up that is shown. */
-export function useFollowupChanges(item: StudentFollowup | undefined, { say, write }: Followups) {
+export function useFollowupChanges(item: StudentFollowup | undefined, { complain, write }: Followups) {
   const blank: Draft = { of: item?.id, form: null, text: '', dueDate: '', isChoosing: false };
   const [kept, keep] = useState(blank);
   const draft = kept.of === item?.id ? kept : blank;
@@ -45,7 +45,7 @@ export function useFollowupChanges(item: StudentFollowup | undefined, { say, wri
 
   async function saveNote() {
     if (!item) return;
-    if (!isWithinLimits(text)) return say({ isError: true, text: `补记内容应为 1 至 ${LONGEST_FOLLOWUP_TEXT} 字。` });
+    if (!isWithinLimits(text)) return complain(`补记内容应为 1 至 ${LONGEST_FOLLOWUP_TEXT} 字。`);
     const words = { done: '进展已追加，历史事件不受影响。', toast: '保存成功', failure: '记录进展失败，请稍后重试。' };
     if (await write(() => addFollowupNote(item.id, item.version, text), words)) openForm(null);
   }
@@ -55,7 +55,7 @@ export function useFollowupChanges(item: StudentFollowup | undefined, { say, wri
     if (!item) return false;
     const { targetStatus, label, summaryName } = transitionOf(item);
     if (!isWithinLimits(text)) {
-      say({ isError: true, text: `${summaryName}为必填项。` });
+      complain(`${summaryName}为必填项。`);
       return false;
     }
     const isDone = targetStatus === 'DONE';

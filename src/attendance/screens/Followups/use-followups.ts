@@ -1,8 +1,9 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
-import { describeServiceError } from '#core/request/describe-service-error.ts';
+import { isVersionConflictError, messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import { toastSuccess } from '#core/toasts.tsx';
 import { listClassFollowups } from '../../client/followups.ts';
 import type { StudentFollowup } from '../../contract/followups.ts';
@@ -19,6 +20,9 @@ interface WriteWords {
   failure: string;
 }
 
+const wordsFor = (error: unknown, failure: string) =>
+  isVersionConflictError(error) ? '该事项已被更新，列表已刷新，请基于最新状态重试。' : messageOf(error, failure);
+
 /** The follow-ups of a class, open and done, and the one way in which the page changes them. */
 export function useFollowups(classId: string | undefined) {
   const queries = useQueryClient();
@@ -32,43 +36,44 @@ export function useFollowups(classId: string | undefined) {
     },
     classId !== undefined,
   );
-  const [isBusy, setBusy] = useState(false);
-  const [message, say] = useState<Message | null>(null);
+  const { isSaving: isBusy, message: problem, setMessage: setProblem, save } = useSaving({ wordsFor });
+  const [done, setDone] = useState('');
 
   /** The lists and the events of the one that is shown. */
   const reload = () => void queries.invalidateQueries({ queryKey: ofClass });
 
-  async function write(send: () => Promise<StudentFollowup>, { done, toast, failure }: WriteWords) {
-    if (isBusy) return undefined;
-    if (isGuestPreview()) return requestGuestLogin();
-    setBusy(true);
-    say(null);
-    try {
-      const saved = await send();
-      // It shows at once; whatever others did comes with the reload.
-      queries.setQueryData<StudentFollowup[]>(list, (items = []) => [
-        saved,
-        ...items.filter(({ id }) => id !== saved.id),
-      ]);
-      say({ isError: false, text: done });
-      toastSuccess(toast);
-      reload();
-      return saved;
-    } catch (error) {
-      const { status, code, description, title } = describeServiceError(error, failure);
-      const isStale = status === 409 && code === 'VERSION_CONFLICT';
-      say({
-        isError: true,
-        text: isStale ? '该事项已被更新，列表已刷新，请基于最新状态重试。' : description || title,
-      });
-      if (isStale) reload();
-      return undefined;
-    } finally {
-      setBusy(false);
-    }
+  /** Says what has to be filled in; without a text the page says nothing any more. */
+  function complain(text = '') {
+    setDone('');
+    setProblem(text);
   }
 
-  return { classId, load, isBusy, message, say, write };
+  /** The follow-up as it is then; nothing when it was refused. */
+  async function write(send: () => Promise<StudentFollowup>, words: WriteWords) {
+    if (isGuestPreview()) return requestGuestLogin();
+    let saved: StudentFollowup | undefined;
+    await save(async () => {
+      setDone('');
+      const written = await send().catch((error) => {
+        if (isVersionConflictError(error)) reload();
+        throw error;
+      });
+      // It shows at once; whatever others did comes with the reload.
+      queries.setQueryData<StudentFollowup[]>(list, (items = []) => [
+        written,
+        ...items.filter(({ id }) => id !== written.id),
+      ]);
+      setDone(words.done);
+      toastSuccess(words.toast);
+      reload();
+      saved = written;
+    }, words.failure);
+    return saved;
+  }
+
+  const text = problem || done;
+  const message: Message | null = text ? { isError: problem !== '', text } : null;
+  return { classId, load, isBusy, message, complain, write };
 }
 
 export type Followups = ReturnType<typeof useFollowups>;

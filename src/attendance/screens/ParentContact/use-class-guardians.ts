@@ -1,8 +1,8 @@
 import { keepPreviousData, useQuery, useQueryClient } from '@tanstack/react-query';
-import { useState } from 'react';
 import { fewAtOnce } from '#core/few-at-once.ts';
-import { hasStatus, messageOf } from '#core/request/errors.ts';
+import { hasStatus } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { listGuardianLinks } from '#roster/client/guardians.ts';
 import { listClassStudents } from '#roster/client/students.ts';
@@ -68,7 +68,7 @@ export function useClassGuardians(classId: string) {
     placeholderData: keepPreviousData,
   });
   const queries = useQueryClient();
-  const [isBusy, setBusy] = useState(false);
+  const { isSaving: isBusy, save } = useSaving({ say: toastError });
 
   /** What was just decided about one student shows before all the others are read again. */
   async function showParentsOf(studentId: string) {
@@ -79,24 +79,17 @@ export function useClassGuardians(classId: string) {
   }
 
   /** `done` is what to say afterwards; given as a function it hears what the service answered. */
-  async function write<Answer>(
+  const write = <Answer>(
     send: () => Promise<Answer>,
     done: string | ((answer: Answer) => unknown),
     failure: string,
-  ): Promise<void> {
-    if (isBusy) return;
-    setBusy(true);
-    try {
+  ): Promise<boolean> =>
+    save(async () => {
       const answer = await send();
       if (typeof done === 'string') toastSuccess(done);
       else await done(answer);
       await load.refetch();
-    } catch (error) {
-      toastError(messageOf(error, failure));
-    } finally {
-      setBusy(false);
-    }
-  }
+    }, failure);
 
   return { classId, load, families, isReading: load.isFetching || families.isFetching, isBusy, write, showParentsOf };
 }
