@@ -45,3 +45,5 @@ export function useSaving({ readAgain, wordsFor = messageOf, say }: SavingOption
 
   return { isSaving, message, setMessage, save };
 }
+
+export type Saving = ReturnType<typeof useSaving>;

@@ -1,8 +1,9 @@
-import { useMemo, useState } from 'react';
+import { useMemo } from 'react';
 import { classNames } from '#core/kit/class-names.ts';
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { useOpening } from '#core/kit/use-opening.ts';
 import { usePhone } from '#core/kit/use-phone.ts';
 import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
 import { useLatest } from '#core/use-latest.ts';
@@ -58,12 +59,10 @@ function ClassRoll({ classId, settings }: { classId: string; settings: Attendanc
     () => summarizeRoll(rows, { excludeSuspended, excludeLongLeave }),
     [rows, excludeSuspended, excludeLongLeave],
   );
-  const [voiding, setVoiding] = useState<{ row: AttendanceRow; opening: number; isOpen: boolean }>();
+  const voiding = useOpening<AttendanceRow>();
 
   // Always the same functions: a mark must not draw the room and the trend again.
-  const openVoidDialog = useLatest((row: AttendanceRow) =>
-    setVoiding({ row, opening: (voiding?.opening ?? 0) + 1, isOpen: true }),
-  );
+  const openVoidDialog = useLatest(voiding.open);
   const openRoll = useLatest((date: string, session?: string) => {
     const isShown = date === roll.date && (session === undefined || session === sessionKey);
     if (isShown) return;
@@ -108,13 +107,13 @@ function ClassRoll({ classId, settings }: { classId: string; settings: Attendanc
         </aside>
       </div>
       <SubmitQuestion roll={roll} submission={submission} />
-      {voiding && (
+      {voiding.subject && (
         <VoidAttendanceDialog
-          key={voiding.opening}
-          row={voiding.row}
+          key={voiding.number}
+          row={voiding.subject}
           roll={roll}
           open={voiding.isOpen}
-          onClose={() => setVoiding({ ...voiding, isOpen: false })}
+          onClose={voiding.close}
         />
       )}
     </PageShell>

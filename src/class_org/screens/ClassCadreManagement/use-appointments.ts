@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { messageOf } from '#core/request/errors.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { listClassStudents, updateStudentClassPositions } from '#roster/client/students.ts';
 import {
@@ -48,15 +49,14 @@ export function useAppointments(workspace: Omit<CadreWorkspace, 'appointments'>)
   const { currentClass, desk, isBusy, isLocked, failPage, say, close } = workspace;
   const classId = currentClass.id;
   const [appointing, setAppointing] = useState<readonly string[]>([]);
-  const [isTermChanging, setTermChanging] = useState(false);
   const line = useRef<Promise<unknown>>(Promise.resolve());
   const hasFailed = useRef(false);
 
-  function fail(error: unknown, fallback: string) {
-    const message = messageOf(error, fallback);
+  function fail(message: string) {
     failPage(message);
     toastError(message);
   }
+  const { isSaving: isTermChanging, save } = useSaving({ say: fail });
 
   function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
     const result = line.current.then(work);
@@ -123,7 +123,7 @@ export function useAppointments(workspace: Omit<CadreWorkspace, 'appointments'>)
       }
     } catch (error) {
       hasFailed.current = true;
-      fail(error, '班干部任命保存失败');
+      fail(messageOf(error, '班干部任命保存失败'));
     }
   }
 
@@ -167,23 +167,18 @@ export function useAppointments(workspace: Omit<CadreWorkspace, 'appointments'>)
       assignments: {},
       history: [began, ...store.history].slice(0, MOST_HISTORY_ENTRIES),
     });
-    setTermChanging(true);
-    try {
-      await inTurn(async () => {
+    const begin = () =>
+      inTurn(async () => {
         const { store } = desk.getState();
         if (!isGuestPreview() && !desk.isShared()) {
           await writeRoster(classId, await readMembers(classId), store, beginTerm(store));
         }
         void desk.edit(beginTerm);
       });
-      close('term');
-      say('已保存上一届快照，并开始新一届任命。');
-      toastSuccess('换届已开始');
-    } catch (error) {
-      fail(error, '换届处理失败');
-    } finally {
-      setTermChanging(false);
-    }
+    if (!(await save(begin, '换届处理失败'))) return;
+    close('term');
+    say('已保存上一届快照，并开始新一届任命。');
+    toastSuccess('换届已开始');
   }
 
   return {

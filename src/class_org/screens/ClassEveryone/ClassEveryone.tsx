@@ -9,6 +9,7 @@ import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { SignInPanel } from '#core/request/SignInPanel.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import { toastError, toastSuccess, toastWarning } from '#core/toasts.tsx';
 import { namesById } from '#roster/model/student-names.ts';
 import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
@@ -39,45 +40,35 @@ export default function ClassEveryone() {
   const names = namesById(roster.data ?? [], 'LAST_DIGITS');
   /** What a press of the teacher came to, until the next reading. */
   const [refusal, setRefusal] = useState('');
-  const [verifyingId, setVerifyingId] = useState('');
 
   async function readAgain() {
     setRefusal('');
     await Promise.all([load.refetch(), roster.refetch()]);
   }
 
-  async function publish({ title, description, dueAt }: NewChore): Promise<boolean> {
-    setRefusal('');
-    try {
-      await createServiceTask(classId, title, description, dueAt);
-    } catch (error) {
-      const message = messageOf(error, '发布失败');
-      setRefusal(message);
-      toastError(message);
-      return false;
-    }
-    toastSuccess('班级小事已发布');
-    void readAgain();
-    return true;
+  function complain(text: string) {
+    setRefusal(text);
+    toastError(text); // the page's head may be out of sight
   }
+  const publishing = useSaving({ say: complain });
+  const judging = useSaving({ say: complain });
 
-  async function verify({ id, version }: ServiceSubtask, verdict: SubtaskVerdict['status']) {
-    if (verifyingId) return;
-    setVerifyingId(id);
-    try {
+  const publish = ({ title, description, dueAt }: NewChore) =>
+    publishing.save(async () => {
+      setRefusal('');
+      await createServiceTask(classId, title, description, dueAt);
+      toastSuccess('班级小事已发布');
+      void readAgain();
+    }, '发布失败');
+
+  const verify = ({ id, version }: ServiceSubtask, verdict: SubtaskVerdict['status']) =>
+    judging.save(async () => {
       const { isSettled } = await verifyServiceSubtask(id, verdict, version);
       if (verdict === 'REJECTED') toastSuccess('已退回分包');
       else if (isSettled) toastSuccess('分包已核验，积分已自动结算');
       else toastWarning('分包已核验；学生已离班，没有结算积分', { duration: 4_000 });
       await readAgain();
-    } catch (error) {
-      const message = messageOf(error, '核验失败');
-      setRefusal(message);
-      toastError(message); // the page's head may be out of sight
-    } finally {
-      setVerifyingId('');
-    }
-  }
+    }, '核验失败');
 
   const isForMembers = load.isError && isGuestPreview();
   const failure =
@@ -122,7 +113,12 @@ export default function ClassEveryone() {
       }
     >
       {isForMembers && <SignInPanel />}
-      <PublishForm hidden={isLeader === false || isForMembers} disabled={!isLeader} onPublish={publish} />
+      <PublishForm
+        hidden={isLeader === false || isForMembers}
+        disabled={!isLeader}
+        isPublishing={publishing.isSaving}
+        onPublish={publish}
+      />
       {(summary || !load.isError) && (
         <FigureGrid columns={5}>
           {FIGURES.map(([key, label]) => (
@@ -139,7 +135,7 @@ export default function ClassEveryone() {
               key={task.id}
               task={task}
               names={names}
-              isVerifying={verifyingId !== ''}
+              isVerifying={judging.isSaving}
               onVerify={isLeader ? verify : undefined}
             />
           ))}

@@ -18,23 +18,22 @@ const EMPTY = { title: '', description: '', due: '' };
 export function PublishForm({
   hidden,
   disabled,
+  isPublishing,
   onPublish,
 }: {
   hidden: boolean;
   disabled: boolean;
+  isPublishing: boolean;
   onPublish: (chore: NewChore) => Promise<boolean>;
 }) {
   const [form, setForm] = useState(EMPTY);
-  const [isPublishing, setPublishing] = useState(false);
   const change = (patch: Partial<typeof EMPTY>) => setForm({ ...form, ...patch });
   const title = form.title.trim();
 
   async function publish() {
-    if (disabled || !title || isPublishing) return;
-    setPublishing(true);
+    if (disabled || !title) return;
     const dueAt = form.due ? new Date(form.due).toISOString() : null;
     if (await onPublish({ title, description: form.description.trim(), dueAt })) setForm(EMPTY);
-    setPublishing(false);
   }
 
   return (

@@ -11,7 +11,9 @@ import { useDialogs } from '#core/kit/use-dialogs.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { SignInPanel } from '#core/request/SignInPanel.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import { useSession } from '#core/session/session.ts';
+import { toastError } from '#core/toasts.tsx';
 import { nameWithCode, PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
 import { useLeadsClass } from '#roster/parts/use-class-rights.ts';
 import { usePageClass } from '#roster/parts/use-page-class.ts';
@@ -80,7 +82,9 @@ function DutyRosterOfClass({
   const load = useLoad(dutyContextKey(classId), (signal) => getDutyRosterContext(classId, signal));
   const isLeader = useLeadsClass(classId) ?? true;
   const template = useDutyTemplate();
-  const [isBusy, setBusy] = useState(false);
+  /** One save or export at a time. */
+  const saving = useSaving({ say: toastError });
+  const isBusy = saving.isSaving;
   /** The class for which a roster was just created that could not be read yet. */
   const [createdFor, setCreatedFor] = useState('');
   const { open, openings, show, close } = useDialogs<'blank' | 'template' | 'discard'>();
@@ -157,12 +161,7 @@ function DutyRosterOfClass({
       )}
       {load.isFetching && <StatusPanel tone="loading" title="正在读取值日安排" description="请稍候。" />}
       {context && roster && (
-        <DutyRosterEditor
-          key={`${classId} ${load.dataUpdatedAt}`}
-          context={{ ...context, roster }}
-          busy={isBusy}
-          onBusyChange={setBusy}
-        />
+        <DutyRosterEditor key={`${classId} ${load.dataUpdatedAt}`} context={{ ...context, roster }} saving={saving} />
       )}
       {context && !roster && !isLeader && <StatusPanel title="班主任还没有安排值日" />}
       {context && !roster && isLeader && (
@@ -181,7 +180,7 @@ function DutyRosterOfClass({
           template={mode === 'template' ? (template.data ?? null) : undefined}
           open={open === mode}
           onClose={close}
-          onBusyChange={setBusy}
+          saving={saving}
           onCreated={() => {
             setCreatedFor(classId);
             void load.refetch();

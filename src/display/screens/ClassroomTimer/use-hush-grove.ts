@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
-import { messageOf } from '#core/request/errors.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { completeHushGroveSession, startHushGroveSession } from '#growth/client/hush-grove-sessions.ts';
 import type { HushGroveSession } from '#growth/contract/class-pets.ts';
@@ -8,20 +8,10 @@ import type { HushGroveSession } from '#growth/contract/class-pets.ts';
 /** A countdown that pays wood to the class. `onStart` hears for how many minutes it was asked. */
 export function useHushGrove(classId: string, onStart: (minutes: number) => void) {
   const [session, setSession] = useState<HushGroveSession | null>(null);
-  const [isBusy, setBusy] = useState(false);
+  const { isSaving: isBusy, save } = useSaving({ say: toastError });
 
-  async function ask(failure: string, work: () => Promise<void>) {
-    if (isBusy) return;
-    if (isGuestPreview()) return requestGuestLogin();
-    setBusy(true);
-    try {
-      await work();
-    } catch (error) {
-      toastError(messageOf(error, failure));
-    } finally {
-      setBusy(false);
-    }
-  }
+  const ask = (failure: string, work: () => Promise<void>) =>
+    isGuestPreview() ? requestGuestLogin() : save(work, failure);
 
   return {
     isRunning: session?.status === 'RUNNING',

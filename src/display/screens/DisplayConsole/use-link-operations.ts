@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useCopied } from '#core/kit/use-copied.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { messageOf } from '#core/request/errors.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { createViewerToken, revokeViewerToken } from '../../client/announcements-api.ts';
 import type { useClassDisplays } from './use-class-displays.ts';
 
@@ -16,27 +16,18 @@ export function useLinkOperations(
   className: string,
   displays: ReturnType<typeof useClassDisplays>,
 ) {
-  const [isBusy, setBusy] = useState(false);
-  const [error, setError] = useState('');
+  const { isSaving: isBusy, message: error, setMessage: setError, save } = useSaving();
   const [notice, setNotice] = useState('');
   const [addresses, setAddresses] = useState<Readonly<Record<string, string>>>({});
   const [latest, setLatest] = useState('');
   const [, copyText] = useCopied();
 
-  async function operate(steps: () => Promise<void>, failure: string) {
-    if (isBusy) return;
-    setBusy(true);
-    setError('');
-    setNotice('');
-    try {
+  const operate = (steps: () => Promise<void>, failure: string) =>
+    save(async () => {
+      setNotice('');
       await steps();
       void displays.refresh();
-    } catch (reason) {
-      setError(messageOf(reason, failure));
-    } finally {
-      setBusy(false);
-    }
-  }
+    }, failure);
 
   return {
     isBusy,

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { useOpening } from '#core/kit/use-opening.ts';
 import { LATENESS } from '../../model/behavior-counts.ts';
 import { BehaviorChips } from './BehaviorChips.tsx';
 import { BehaviorRanking } from './BehaviorRanking.tsx';
@@ -31,16 +32,13 @@ export function ClassBehavior({
   const notice = termNotice(page);
   const [isDateOpen, setDateOpen] = useState(false);
   const [selectedIds, setSelectedIds] = useState<string[]>([]);
-  /** Each opening begins with an empty form. */
-  const [registration, setRegistration] = useState({ opening: 0, isOpen: false, isForOne: false });
-  const [detail, setDetail] = useState({ studentId: '', isOpen: false });
+  const registration = useOpening<{ isForOne: boolean }>();
+  const detail = useOpening<string>();
 
-  const openRegistration = (isForOne: boolean) =>
-    setRegistration({ opening: registration.opening + 1, isOpen: true, isForOne });
   function registerOne(studentId: string) {
     setSelectedIds([studentId]);
-    setDetail({ ...detail, isOpen: false });
-    openRegistration(true);
+    detail.close();
+    registration.open({ isForOne: true });
   }
 
   return (
@@ -75,8 +73,8 @@ export function ClassBehavior({
             selectedIds={selectedIds}
             onSelect={setSelectedIds}
             onRegister={registerOne}
-            onRegisterSelected={() => openRegistration(false)}
-            onShow={(studentId) => setDetail({ studentId, isOpen: true })}
+            onRegisterSelected={() => registration.open({ isForOne: false })}
+            onShow={detail.open}
           />
         </Sheet>
         <div className="flex min-w-0 flex-col gap-4 max-md:gap-2">
@@ -87,18 +85,19 @@ export function ClassBehavior({
         </div>
       </div>
       <RegistrationDialog
-        key={registration.opening}
+        key={registration.number}
         page={page}
         open={registration.isOpen}
-        isForOne={registration.isForOne}
+        isForOne={registration.subject?.isForOne ?? false}
         studentIds={selectedIds}
-        onClose={() => setRegistration({ ...registration, isOpen: false })}
+        onClose={registration.close}
         onDone={() => setSelectedIds([])}
       />
       <StudentDetailDialog
         page={page}
-        {...detail}
-        onClose={() => setDetail({ ...detail, isOpen: false })}
+        studentId={detail.subject ?? ''}
+        isOpen={detail.isOpen}
+        onClose={detail.close}
         onRegister={registerOne}
       />
     </>

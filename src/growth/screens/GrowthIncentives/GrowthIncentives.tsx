@@ -116,9 +116,9 @@ function ClassTabs({
       {/* It stays while it is closed: what was tapped arrives later, whatever the page shows then. */}
       <StudentEvaluationDialog
         open={evaluated.isOpen}
-        onOpenChange={(isOpen) => !isOpen && evaluation.close()}
+        onOpenChange={(isOpen) => !isOpen && evaluated.close()}
         classId={page.classId}
-        students={evaluated.students}
+        students={evaluated.subject ?? []}
         rules={page.rules}
         onEvaluated={page.loadGrowthData}
       />

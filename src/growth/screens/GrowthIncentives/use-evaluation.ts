@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useOpening } from '#core/kit/use-opening.ts';
 import { useLatest } from '#core/use-latest.ts';
 import type { GrowthBalance } from '../../contract/growth-ledger.ts';
 
@@ -8,15 +9,12 @@ const NOBODY: ReadonlySet<string> = new Set();
 export function useEvaluation(students: readonly GrowthBalance[]) {
   const [isSelecting, setSelecting] = useState(false);
   const [selectedIds, setSelectedIds] = useState(NOBODY);
-  const [evaluated, setEvaluated] = useState<{ students: GrowthBalance[]; isOpen: boolean }>({
-    students: [],
-    isOpen: false,
-  });
+  const evaluated = useOpening<GrowthBalance[]>();
   const selected = students.filter(({ studentId }) => selectedIds.has(studentId));
   const isAllSelected = students.length > 0 && selected.length === students.length;
 
   const evaluate = (chosen: GrowthBalance[]) => {
-    if (chosen.length > 0) setEvaluated({ students: chosen, isOpen: true });
+    if (chosen.length > 0) evaluated.open(chosen);
   };
   const evaluateOne = (id: string) => evaluate(students.filter(({ studentId }) => studentId === id));
   function clear() {
@@ -49,7 +47,6 @@ export function useEvaluation(students: readonly GrowthBalance[]) {
       clear();
     },
     evaluated,
-    close: () => setEvaluated({ ...evaluated, isOpen: false }),
   };
 }
 

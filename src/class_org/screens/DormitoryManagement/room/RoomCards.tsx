@@ -1,8 +1,9 @@
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { ContextMenu, useContextMenu } from '#core/kit/ContextMenu.tsx';
 import { MenuItem } from '#core/kit/Menu.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { useOpening } from '#core/kit/use-opening.ts';
 import { StudentEvaluationDialog } from '#growth/parts/evaluation/StudentEvaluationDialog.tsx';
 import type { DormitoryRoom, Resident } from '../../../model/dormitory/rooms.ts';
 import type { Dormitory } from '../use-dormitory.ts';
@@ -27,7 +28,7 @@ export function RoomCards({
   onImport: () => void;
 }) {
   const menu = useContextMenu<EvaluationTarget>();
-  const [evaluated, setEvaluated] = useState<{ students: readonly Resident[]; isOpen: boolean }>();
+  const evaluated = useOpening<readonly Resident[]>();
   const { cancel } = drag;
   const isMenuOpen = menu.opened !== null;
   useEffect(() => {
@@ -69,7 +70,7 @@ export function RoomCards({
       ))}
       <ContextMenu menu={menu} label="评价">
         {({ students, isWholeRoom }) => (
-          <MenuItem disabled={isBusy || students.length === 0} onClick={() => setEvaluated({ students, isOpen: true })}>
+          <MenuItem disabled={isBusy || students.length === 0} onClick={() => evaluated.open(students)}>
             {isWholeRoom
               ? `评价本宿舍${students.length > 0 ? `（${students.length}人）` : ''}`
               : `评价${students[0]?.fullName}`}
@@ -77,10 +78,10 @@ export function RoomCards({
         )}
       </ContextMenu>
       <StudentEvaluationDialog
-        open={evaluated?.isOpen ?? false}
-        onOpenChange={(isOpen) => setEvaluated(evaluated && { ...evaluated, isOpen })}
+        open={evaluated.isOpen}
+        onOpenChange={evaluated.close}
         classId={classId}
-        students={(evaluated?.students ?? []).map(({ id, studentNo, fullName }) => ({
+        students={(evaluated.subject ?? []).map(({ id, studentNo, fullName }) => ({
           studentId: id,
           studentNo,
           fullName,

@@ -5,10 +5,10 @@ import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
-import { messageOf } from '#core/request/errors.ts';
 import { createIdempotencyKeeper } from '#core/request/idempotency-key.ts';
+import type { Saving } from '#core/request/use-saving.ts';
 import { mondayFirstWeekdayNames, todayIsoDate } from '#core/time/school-dates.ts';
-import { toastError, toastSuccess } from '#core/toasts.tsx';
+import { toastSuccess } from '#core/toasts.tsx';
 import { createDutyRoster, createDutyRosterFromResource } from '../../../client/duty-rosters.ts';
 import type { DutyResourceTemplate } from '../../../client/duty-template.ts';
 import { LONGEST_DUTY_NAME, MOST_CYCLE_DAYS, SHORTEST_DUTY_NAME } from '../../../contract/duty-roster.ts';
@@ -25,7 +25,7 @@ export function CreateDutyDialog({
   template,
   open,
   onClose,
-  onBusyChange,
+  saving: { isSaving: isCreating, save },
   onCreated,
 }: {
   classId: string;
@@ -34,7 +34,7 @@ export function CreateDutyDialog({
   template?: DutyResourceTemplate | null;
   open: boolean;
   onClose: () => void;
-  onBusyChange: (isBusy: boolean) => void;
+  saving: Saving;
   onCreated: () => void;
 }) {
   const isBlank = template === undefined;
@@ -43,7 +43,6 @@ export function CreateDutyDialog({
   );
   const [startDate, setStartDate] = useState(todayIsoDate);
   const [cycleDays, setCycleDays] = useState(DEFAULT_CYCLE_DAYS);
-  const [isCreating, setCreating] = useState(false);
   const isComplete = name.trim().length >= SHORTEST_DUTY_NAME && startDate !== '';
 
   async function send() {
@@ -57,20 +56,10 @@ export function CreateDutyDialog({
   }
 
   async function create() {
-    if (!isComplete || isCreating) return;
-    setCreating(true);
-    onBusyChange(true);
-    try {
-      await send();
-      toastSuccess('值日表已创建');
-      onClose();
-      onCreated();
-    } catch (error) {
-      toastError(messageOf(error, '值日表创建失败'));
-    } finally {
-      setCreating(false);
-      onBusyChange(false);
-    }
+    if (!isComplete || !(await save(send, '值日表创建失败'))) return;
+    toastSuccess('值日表已创建');
+    onClose();
+    onCreated();
   }
 
   return (

@@ -1,9 +1,8 @@
-import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { ListRow } from '#core/kit/Table.tsx';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { messageOf } from '#core/request/errors.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { formatSignedDelta } from '#core/signed-delta.ts';
 import { todayIsoDate } from '#core/time/school-dates.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
@@ -38,13 +37,10 @@ export function DutyReviewDialog({
   open: boolean;
   onClose: () => void;
 }) {
-  const [isReviewing, setReviewing] = useState(false);
+  const { isSaving: isReviewing, save } = useSaving({ say: toastError });
 
-  async function review(rule: EvaluationRow) {
-    const { name } = rule;
-    if (isReviewing) return;
-    setReviewing(true);
-    try {
+  const review = (rule: EvaluationRow) =>
+    save(async () => {
       const batch = {
         classId,
         growthRuleId: rule.ruleId ?? (await findOrMakeRule({ ...rule, dimensionKey: 'LABOR', classId })),
@@ -58,16 +54,10 @@ export function DutyReviewDialog({
       const { count, growthValueDelta, beanDelta } = await recordGrowthEvaluations(batch, key);
       unanswered.delete(said);
       if (count === 0) return toastError('没有计入成长值：所选学生已不在本班');
-      toastSuccess(
-        `${name}：${formatSignedDelta(growthValueDelta)} 成长值${beanDelta > 0 ? ` / +${beanDelta} 星粒` : ''}`,
-      );
+      const beans = beanDelta > 0 ? ` / +${beanDelta} 星粒` : '';
+      toastSuccess(`${rule.name}：${formatSignedDelta(growthValueDelta)} 成长值${beans}`);
       onClose();
-    } catch (error) {
-      toastError(messageOf(error, '点评失败，请稍后重试'));
-    } finally {
-      setReviewing(false);
-    }
-  }
+    }, '点评失败，请稍后重试');
 
   return (
     <Dialog

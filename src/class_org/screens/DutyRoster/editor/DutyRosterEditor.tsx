@@ -5,7 +5,9 @@ import { classNames } from '#core/kit/class-names.ts';
 import { phoneActionBar } from '#core/kit/PageShell.tsx';
 import { Sheet } from '#core/kit/Sheet.tsx';
 import { useDialogs } from '#core/kit/use-dialogs.ts';
+import { useOpening } from '#core/kit/use-opening.ts';
 import { useLoad } from '#core/request/load.tsx';
+import type { Saving } from '#core/request/use-saving.ts';
 import { listGrowthRules } from '#growth/client/growth-rules.ts';
 import { mergeEvaluationRuleTemplates } from '#growth/model/evaluation-rows.ts';
 import { useLeadsClass } from '#roster/parts/use-class-rights.ts';
@@ -21,22 +23,15 @@ import { downloadDutyWorkbook } from './download-duty-workbook.ts';
 import { type FilledDutyContext, useDutyEditor } from './use-duty-editor.ts';
 
 /** The duty roster of a class, from the moment when `context` was read. */
-export function DutyRosterEditor({
-  context,
-  busy,
-  onBusyChange,
-}: {
-  context: FilledDutyContext;
-  busy: boolean;
-  onBusyChange: (isBusy: boolean) => void;
-}) {
+export function DutyRosterEditor({ context, saving }: { context: FilledDutyContext; saving: Saving }) {
   const classId = context.class.id;
-  const { draft, isDirty, overlaps, change, save, work, applySnapshot } = useDutyEditor(context, onBusyChange);
+  const { draft, isDirty, overlaps, change, save, applySnapshot } = useDutyEditor(context, saving);
+  const busy = saving.isSaving;
   const isLeader = useLeadsClass(classId) ?? true;
   const sheet = useMemo(() => buildDutySheet(draft, context), [draft, context]);
   const { open, openings, show, close } = useDialogs<'cell' | 'table' | 'snapshots' | 'print'>();
   const [cell, setCell] = useState<DutyCell | null>(null);
-  const [review, setReview] = useState<{ target: ReviewTarget; isOpen: boolean } | null>(null);
+  const review = useOpening<ReviewTarget>();
   const rules = useLoad(['duty-reviews', classId], async (signal) =>
     mergeEvaluationRuleTemplates(await listGrowthRules(classId, true, signal)).filter(
       ({ category }) => category === '劳',
@@ -78,7 +73,7 @@ export function DutyRosterEditor({
           <Button
             variant="secondary"
             disabled={busy}
-            onClick={() => work(() => downloadDutyWorkbook(sheet), 'Excel 导出失败')}
+            onClick={() => saving.save(() => downloadDutyWorkbook(sheet), 'Excel 导出失败')}
           >
             <FileSpreadsheet />
             导出 Excel
@@ -110,17 +105,17 @@ export function DutyRosterEditor({
           open={open === 'cell'}
           onClose={close}
           onConfirm={change}
-          onReview={(target) => setReview({ target, isOpen: true })}
+          onReview={review.open}
         />
       )}
-      {cell && review && (
+      {cell && review.subject && (
         <DutyReviewDialog
           classId={classId}
           task={cell.task}
-          target={review.target}
+          target={review.subject}
           rules={labourRules}
           open={review.isOpen}
-          onClose={() => setReview({ ...review, isOpen: false })}
+          onClose={review.close}
         />
       )}
       {openings.table && (

@@ -1,9 +1,10 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useUnsavedWork } from '#core/page/unsaved-work.ts';
-import { isVersionConflictError, messageOf } from '#core/request/errors.ts';
+import { isVersionConflictError } from '#core/request/errors.ts';
 import { createIdempotencyKeeper } from '#core/request/idempotency-key.ts';
-import { toastError, toastSuccess, toastWarning } from '#core/toasts.tsx';
+import type { Saving } from '#core/request/use-saving.ts';
+import { toastSuccess, toastWarning } from '#core/toasts.tsx';
 import { applyDutyRosterSnapshot, getDutyRosterContext, saveDutyRosterGrid } from '../../../client/duty-rosters.ts';
 import type {
   DutyRosterContext,
@@ -43,14 +44,13 @@ export const isDutyDraftUnsaved = (rosterId: string | undefined) => rosterId !==
 export const forgetDutyDraft = (rosterId: string) => remembered.delete(rosterId);
 
 /** What the teacher has arranged, what of it is saved, and saving. */
-export function useDutyEditor(context: FilledDutyContext, onBusyChange: (isBusy: boolean) => void) {
+export function useDutyEditor(context: FilledDutyContext, saving: Saving) {
   const { roster } = context;
   const [start] = useState(() => begin(context));
   const [saved, setSaved] = useState(start.saved);
   const [draft, setDraft] = useState(start.draft);
   const queries = useQueryClient();
   const isDirty = !isSameGrid(draft, saved.grid);
-  const isWorking = useRef(false);
   const [saveKey] = useState(() => createIdempotencyKeeper());
   useUnsavedWork(isDirty, undefined, true);
 
@@ -72,23 +72,8 @@ export function useDutyEditor(context: FilledDutyContext, onBusyChange: (isBusy:
     }
   }
 
-  /** One save or export at a time. */
-  async function work(steps: () => Promise<void>, fallbackMessage: string) {
-    if (isWorking.current) return;
-    isWorking.current = true;
-    onBusyChange(true);
-    try {
-      await steps();
-    } catch (error) {
-      toastError(messageOf(error, fallbackMessage));
-    } finally {
-      isWorking.current = false;
-      onBusyChange(false);
-    }
-  }
-
   const save = (grid = draft, expectedVersion = saved.version) =>
-    work(async () => {
+    saving.save(async () => {
       // Sent again after a lost answer it is the same save, not a conflict with oneself.
       const key = saveKey.keyFor(JSON.stringify([expectedVersion, grid]));
       const done = await ifNewest(() => saveDutyRosterGrid(roster.id, expectedVersion, grid, key));
@@ -114,5 +99,5 @@ export function useDutyEditor(context: FilledDutyContext, onBusyChange: (isBusy:
 
   /** Until it is saved. */
   const overlaps = saved.version === start.saved.version ? start.overlaps : null;
-  return { draft, isDirty, overlaps, change: setDraft, save, work, applySnapshot };
+  return { draft, isDirty, overlaps, change: setDraft, save, applySnapshot };
 }

@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { isRecord } from '#core/is-record.ts';
-import { messageOf } from '#core/request/errors.ts';
+import { hasStatus } from '#core/request/errors.ts';
 import { createIdempotencyKeeper } from '#core/request/idempotency-key.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { listDisplayDevices, updateDeviceRemark } from '../../../client/announcements-api.ts';
 import type { DisplayDevice } from '../../../contract/displays.ts';
 import { deviceDisplayName } from '../../../model/displays.ts';
@@ -22,34 +22,26 @@ export function useRemarkEditor(
   const [target, setTarget] = useState<DisplayDevice | null>(null);
   const [isOpen, setOpen] = useState(false);
   const [text, setText] = useState('');
-  const [isBusy, setBusy] = useState(false);
-  const [error, setError] = useState('');
+  const { isSaving: isBusy, message: error, setMessage: setError, save } = useSaving();
   // Repeated after a lost answer, it is the same save.
   const [keeper] = useState(() => createIdempotencyKeeper());
 
-  async function save(device: DisplayDevice) {
-    if (isBusy) return;
-    setBusy(true);
-    setError('');
-    try {
-      const key = keeper.keyFor(JSON.stringify([device.id, device.version, text.trim()]));
-      const { id, remark, version } = await updateDeviceRemark(device.id, text, device.version, key);
-      await change(({ devices, links }) => ({
-        devices: devices.map((one) => (one.id === id ? { ...one, remark, version } : one)),
-        links,
-      }));
-      setOpen(false);
-      onSaved(remark ? '设备备注已保存。' : '设备备注已清除。');
-    } catch (reason) {
-      setError(messageOf(reason, '保存失败，输入已保留，请重试。'));
-      const current = isRecord(reason) && reason.status === 409 ? await readAgain(device) : undefined;
-      if (current) {
+  async function saveRemark(device: DisplayDevice) {
+    const key = keeper.keyFor(JSON.stringify([device.id, device.version, text.trim()]));
+    const { id, remark, version } = await updateDeviceRemark(device.id, text, device.version, key).catch(
+      async (refusal) => {
+        const current = hasStatus(refusal, 409) ? await readAgain(device) : undefined;
+        if (!current) throw refusal;
         setTarget(current);
-        setError(`设备信息已更新。当前备注：${current.remark || '无'}。你的输入已保留，请核对后重新保存。`);
-      }
-    } finally {
-      setBusy(false);
-    }
+        throw new Error(`设备信息已更新。当前备注：${current.remark || '无'}。你的输入已保留，请核对后重新保存。`);
+      },
+    );
+    await change(({ devices, links }) => ({
+      devices: devices.map((one) => (one.id === id ? { ...one, remark, version } : one)),
+      links,
+    }));
+    setOpen(false);
+    onSaved(remark ? '设备备注已保存。' : '设备备注已清除。');
   }
 
   /** Null before the first opening. */
@@ -61,7 +53,7 @@ export function useRemarkEditor(
     error,
     onChange: setText,
     onClose: () => setOpen(false),
-    onSave: () => save(target),
+    onSave: () => save(() => saveRemark(target), '保存失败，输入已保留，请重试。'),
   };
 
   return {

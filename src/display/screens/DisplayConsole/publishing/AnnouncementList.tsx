@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { messageOf } from '#core/request/errors.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { announcementImageUrl, retireAnnouncement } from '../../../client/announcements-api.ts';
 import type { Announcement } from '../../../contract/announcements.ts';
 import { announcementFacts } from './announcement-choices.ts';
@@ -18,21 +18,13 @@ export function AnnouncementList({
   onRetired: () => Promise<unknown>;
 }) {
   const [askedId, setAskedId] = useState<string | null>(null);
-  const [retiringId, setRetiringId] = useState<string | null>(null);
+  const { isSaving: isRetiring, save } = useSaving({ say: messages.setError });
 
   async function retire(id: string) {
-    setRetiringId(id);
     messages.clear();
-    try {
-      await retireAnnouncement(id, randomUuidV4());
-      messages.setNotice('通知已撤回，并已从班级大屏移除。');
-      await onRetired();
-    } catch (error) {
-      messages.setError(messageOf(error, '通知撤回失败，请稍后重试。'));
-    } finally {
-      setRetiringId(null);
-      setAskedId(null);
-    }
+    await retireAnnouncement(id, randomUuidV4());
+    messages.setNotice('通知已撤回，并已从班级大屏移除。');
+    await onRetired();
   }
 
   return (
@@ -65,7 +57,7 @@ export function AnnouncementList({
                 variant="secondary"
                 size="sm"
                 aria-label={`撤回通知 ${content.slice(0, 10)}`}
-                disabled={retiringId !== null}
+                disabled={isRetiring}
                 onClick={() => setAskedId(id)}
               >
                 撤回通知
@@ -78,13 +70,13 @@ export function AnnouncementList({
                   variant="danger"
                   size="sm"
                   autoFocus
-                  loading={retiringId === id}
+                  loading={isRetiring}
                   loadingText="撤回中…"
-                  onClick={() => retire(id)}
+                  onClick={() => save(() => retire(id).finally(() => setAskedId(null)), '通知撤回失败，请稍后重试。')}
                 >
                   确认撤回
                 </Button>
-                <Button variant="ghost" size="sm" disabled={retiringId === id} onClick={() => setAskedId(null)}>
+                <Button variant="ghost" size="sm" disabled={isRetiring} onClick={() => setAskedId(null)}>
                   取消
                 </Button>
               </div>

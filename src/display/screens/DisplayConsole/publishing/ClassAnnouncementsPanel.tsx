@@ -9,6 +9,7 @@ import { Textarea } from '#core/kit/TextInput.tsx';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import { createAnnouncement, listAnnouncements } from '../../../client/announcements-api.ts';
 import { ANNOUNCEMENT_MAX_LENGTH, type AnnouncementPriority } from '../../../contract/announcements.ts';
 import { validateAnnouncementDraft } from '../../../model/announcements.ts';
@@ -52,7 +53,7 @@ export function ClassAnnouncementsPanel() {
   const messages = usePanelMessages();
   const image = useAnnouncementPicture(messages.setError, messages.setNotice);
   const [draft, setDraft] = useState(EMPTY);
-  const [isPublishing, setPublishing] = useState(false);
+  const { isSaving: isPublishing, save } = useSaving({ say: messages.setError });
   /** Until it stands there: pressed again after a lost answer, it is published once. */
   const pendingKey = useRef<string>(null);
   const queries = useQueryClient();
@@ -81,21 +82,16 @@ export function ClassAnnouncementsPanel() {
     };
     const refusal = validateAnnouncementDraft(sent);
     if (refusal) return messages.setError(refusal);
-    pendingKey.current ??= randomUuidV4();
-    setPublishing(true);
-    messages.clear();
-    try {
+    await save(async () => {
+      messages.clear();
+      pendingKey.current ??= randomUuidV4();
       await createAnnouncement(classId, sent, pendingKey.current);
       pendingKey.current = null;
       setDraft(EMPTY);
       image.remove();
       messages.setNotice(`${word}已发布，大屏将在下次刷新时展示。`);
       await readList();
-    } catch (error) {
-      messages.setError(messageOf(error, '公告发布失败，请稍后重试。'));
-    } finally {
-      setPublishing(false);
-    }
+    }, '公告发布失败，请稍后重试。');
   }
 
   const classMessage = isLoading

@@ -6,7 +6,7 @@ import { isComposing } from '#core/kit/is-composing.ts';
 import { MenuItem } from '#core/kit/Menu.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { messageOf } from '#core/request/errors.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { createAnnouncement } from '../../../client/announcements-api.ts';
 import { validateAnnouncementDraft } from '../../../model/announcements.ts';
 import {
@@ -29,7 +29,7 @@ export function ClassConventionPanel() {
   const [articles, setArticles] = useState<readonly ConventionArticle[]>([]);
   const [newContent, setNewContent] = useState('');
   const [editedId, setEditedId] = useState<string | null>(null);
-  const [isPublishing, setPublishing] = useState(false);
+  const { isSaving: isPublishing, save } = useSaving({ say: messages.setError });
   const menu = useArticleMenu();
 
   const summary = buildConventionSummary(articles);
@@ -59,16 +59,11 @@ export function ClassConventionPanel() {
       ? `公约汇总不得超过 ${CONVENTION_MAX_LENGTH} 个字符，请拆分或精简条文。`
       : validateAnnouncementDraft(draft);
     if (refusal) return messages.setError(refusal);
-    setPublishing(true);
-    messages.clear();
-    try {
+    await save(async () => {
+      messages.clear();
       await createAnnouncement(classId, draft, randomUuidV4());
       messages.setNotice('班级公约已按条发布，并将以重要内容同步到班级大屏。');
-    } catch (error) {
-      messages.setError(messageOf(error, '班级公约发布失败，请稍后重试。'));
-    } finally {
-      setPublishing(false);
-    }
+    }, '班级公约发布失败，请稍后重试。');
   }
 
   return (

@@ -6,6 +6,7 @@ import { Select } from '#core/kit/Select.tsx';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import { listClassStudents } from '#roster/client/students.ts';
 import {
   createDisplayPersonalReminder,
@@ -54,7 +55,8 @@ export function PersonalReminderPanel() {
   const [content, setContent] = useState('');
   const [expiresHours, setExpiresHours] = useState(24);
   const sending = useSendTime(classId || null);
-  const [isSending, setSending] = useState(false);
+  const { isSaving: isSending, save } = useSaving({ say: messages.setError });
+  const retiring = useSaving({ say: messages.setError });
   const [retiringId, setRetiringId] = useState<string | null>(null);
   const voices = useVoiceReplies(messages.setError);
 
@@ -74,9 +76,8 @@ export function PersonalReminderPanel() {
       return messages.setError('当前课表没有可安排的课间，请先完善节次时间。');
     }
     if (sending.mode === 'SCHEDULED' && !scheduledAt) return messages.setError('请选择发送时间。');
-    setSending(true);
-    messages.clear();
-    try {
+    await save(async () => {
+      messages.clear();
       const draft = { studentIds: recipientIds, content: content.trim(), expiresHours, scheduledAt };
       await createDisplayPersonalReminder(classId, draft, randomUuidV4());
       setContent('');
@@ -85,26 +86,17 @@ export function PersonalReminderPanel() {
       const outcome = scheduledAt ? `已安排于 ${shortMoment(scheduledAt)}` : '已发送';
       messages.setNotice(`${outcome}给 ${recipientIds.length} 名学生，大屏会在发送时间后显示。`);
       await readAgain();
-    } catch (error) {
-      messages.setError(messageOf(error, '个人提醒发布失败，请稍后重试。'));
-    } finally {
-      setSending(false);
-    }
+    }, '个人提醒发布失败，请稍后重试。');
   }
 
-  async function retire(id: string) {
-    setRetiringId(id);
-    messages.setError('');
-    try {
+  const retire = (id: string) =>
+    retiring.save(async () => {
+      setRetiringId(id);
+      messages.setError('');
       await retireDisplayPersonalReminder(id);
       messages.setNotice('个人提醒已停用。');
       await readAgain();
-    } catch (error) {
-      messages.setError(messageOf(error, '个人提醒停用失败，请稍后重试。'));
-    } finally {
-      setRetiringId(null);
-    }
-  }
+    }, '个人提醒停用失败，请稍后重试。');
 
   const loadFailure = load.error ? messageOf(load.error, '暂时无法读取个人提醒。') : '';
   return (
@@ -157,7 +149,12 @@ export function PersonalReminderPanel() {
           <span className="font-normal text-ink-3 text-note">{load.data ? reminders.length : '—'} 条消息</span>
         </h3>
         {reminders.length > 0 ? (
-          <ReminderList reminders={reminders} voices={voices} retiringId={retiringId} onRetire={retire} />
+          <ReminderList
+            reminders={reminders}
+            voices={voices}
+            retiringId={retiring.isSaving ? retiringId : null}
+            onRetire={retire}
+          />
         ) : load.isError ? (
           <Button variant="secondary" size="sm" className="mt-2" onClick={() => load.refetch()}>
             重试

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { isSameValue, mergeChanges } from '#core/merge-changes.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 
 interface Versioned {
   weekdays: number[];
@@ -51,8 +52,7 @@ export function useClassSchedule<Schedule extends Versioned>(
   const queryKey = [kind.name, classId];
   const load = useLoad(queryKey, (signal) => kind.read(classId ?? '', signal), classId !== null);
   const [edits, setEdits] = useState<Partial<Schedule>>({});
-  const [isSaving, setSaving] = useState(false);
-  const [error, setError] = useState('');
+  const { isSaving, message: error, setMessage: setError, save } = useSaving();
   const [notice, setNotice] = useState('');
   const stored = load.data ?? kind.defaults;
   const schedule: Schedule = { ...stored, ...edits };
@@ -62,28 +62,18 @@ export function useClassSchedule<Schedule extends Versioned>(
     setNotice('');
   }
 
-  async function save() {
-    if (classId === null || isSaving || !load.data) return;
-    clearMessages();
-    const refusal = refusalOf(schedule);
-    if (refusal) return setError(refusal);
-    setSaving(true);
-    try {
-      // What somebody else has changed meanwhile stays, as a camera that was switched off.
-      const merged = mergeChanges(load.data, schedule, await kind.read(classId));
-      merged.weekdays.sort();
-      const clash = refusalOf(merged);
-      if (clash) return setError(clash);
-      const { version: _version, updatedAt: _updatedAt, ...draft } = merged;
-      const saved = await kind.save(classId, draft);
-      client.setQueryData(queryKey, saved);
-      setEdits({});
-      setNotice(kind.noticeOf(saved));
-    } catch (reason) {
-      setError(messageOf(reason, kind.saveFailure));
-    } finally {
-      setSaving(false);
-    }
+  async function saveSchedule() {
+    if (classId === null || !load.data) return;
+    // What somebody else has changed meanwhile stays, as a camera that was switched off.
+    const merged = mergeChanges(load.data, schedule, await kind.read(classId));
+    merged.weekdays.sort();
+    const clash = refusalOf(merged);
+    if (clash) throw new Error(clash);
+    const { version: _version, updatedAt: _updatedAt, ...draft } = merged;
+    const saved = await kind.save(classId, draft);
+    client.setQueryData(queryKey, saved);
+    setEdits({});
+    setNotice(kind.noticeOf(saved));
   }
 
   return {
@@ -97,6 +87,11 @@ export function useClassSchedule<Schedule extends Versioned>(
     edit: (change) => setEdits((former) => ({ ...former, ...change })),
     clearMessages,
     readAgain: () => void (load.isError && load.refetch()),
-    save,
+    save() {
+      clearMessages();
+      const refusal = refusalOf(schedule);
+      if (refusal) setError(refusal);
+      else void save(saveSchedule, kind.saveFailure);
+    },
   };
 }

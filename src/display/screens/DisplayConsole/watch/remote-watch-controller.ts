@@ -3,6 +3,7 @@ import { mergeChanges } from '#core/merge-changes.ts';
 import { usePageSeen } from '#core/page/use-page-seen.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { messageOf } from '#core/request/errors.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { useSession } from '#core/session/session.ts';
 import { useLatest } from '#core/use-latest.ts';
 import {
@@ -100,12 +101,12 @@ export function useRemoteWatchController({ displays, isLinkBusy }: WatchSurround
   const isPageSeen = usePageSeen();
   const [watch, setWatch] = useState<Watch | null>(null);
   const [opening, setOpening] = useState(0);
-  const [busy, setBusy] = useState(false);
   const [stream, setStream] = useState<MediaStream | null>(null);
   /** The read under way: its answer counts until it is aborted. */
   const reading = useRef<AbortController>(null);
 
   const show = useCallback((change: Partial<Watch>) => setWatch((now) => now && { ...now, ...change }), []);
+  const { isSaving: busy, save } = useSaving({ say: (error) => show({ error }) });
 
   async function read({ id }: WatchedDisplay) {
     reading.current?.abort();
@@ -156,18 +157,11 @@ export function useRemoteWatchController({ displays, isLinkBusy }: WatchSurround
 
   /** One at a time, for the display that is open. False when it came to nothing. */
   async function operate(steps: (device: WatchedDisplay) => Promise<void>, failure: string): Promise<boolean> {
-    if (!watch?.isOpen || busy) return false;
-    setBusy(true);
-    show({ notice: '', error: '' });
-    try {
+    if (!watch?.isOpen) return false;
+    return save(async () => {
+      show({ notice: '', error: '' });
       await steps(watch.device);
-      return true;
-    } catch (error) {
-      show({ error: messageOf(error, failure) });
-      return false;
-    } finally {
-      setBusy(false);
-    }
+    }, failure);
   }
 
   function open(device: WatchedDisplay) {

@@ -5,6 +5,7 @@ import { classNames } from '#core/kit/class-names.ts';
 import { Segmented } from '#core/kit/Segmented.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
+import { useDialogs } from '#core/kit/use-dialogs.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { useSaving } from '#core/request/use-saving.ts';
 import { nameBesideNumber } from '#roster/model/student-names.ts';
@@ -54,8 +55,7 @@ export function BadgesTab({
 
   const { isSaving: isSyncing, message, setMessage, save } = useSaving();
   const [notice, setNotice] = useState('');
-  // Each opening of the dialog begins anew.
-  const [settlement, setSettlement] = useState({ isOpen: false, count: 0 });
+  const { open, openings, show: openDialog, close } = useDialogs<'settlement'>();
   function say(done: string) {
     setNotice(done);
     setMessage('');
@@ -81,10 +81,7 @@ export function BadgesTab({
         count={`已收藏 ${book.data ? badges.filter(({ status }) => status === 'EARNED').length : '—'} 枚`}
         description="收藏成长中的每一步，也记录全班共同赢得的荣誉。"
       >
-        <Button
-          variant="secondary"
-          onClick={() => classId && setSettlement({ isOpen: true, count: settlement.count + 1 })}
-        >
+        <Button variant="secondary" onClick={() => classId && openDialog('settlement')}>
           结算考试荣誉
         </Button>
         <Button variant="secondary" disabled={book.isFetching || isSyncing} onClick={() => book.refetch()}>
@@ -172,12 +169,12 @@ export function BadgesTab({
       )}
       <BadgeGallery book={book} isSomebodys={isSomebodys} badges={shownBadges(badges, { ...filter, family })} />
       <ExamHonourDialog
-        key={settlement.count}
+        key={openings.settlement}
         classId={classId}
-        open={settlement.isOpen}
-        onClose={() => setSettlement({ ...settlement, isOpen: false })}
+        open={open === 'settlement'}
+        onClose={close}
         onSettled={() => {
-          setSettlement({ ...settlement, isOpen: false });
+          close();
           say('考试荣誉已结算，正在读取最新图鉴。');
           void book.refetch();
         }}

@@ -138,7 +138,7 @@ function Seats({ page, evaluation, look, onLookChange }: BoardProps) {
     );
   }
   const isDisabled = Boolean(page.problem) || (!isSelecting && !page.canManagePoints);
-  const evaluatedIds = evaluated.isOpen ? evaluated.students.map(({ studentId }) => studentId) : [];
+  const evaluatedIds = evaluated.isOpen && evaluated.subject ? evaluated.subject.map(({ studentId }) => studentId) : [];
   return (
     <SeatedClass
       classId={page.classId}

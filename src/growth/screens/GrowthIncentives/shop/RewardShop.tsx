@@ -2,6 +2,7 @@ import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Sheet, SheetHead } from '#core/kit/Sheet.tsx';
+import { useOpening } from '#core/kit/use-opening.ts';
 import type { Redemption } from '../../../contract/class-shop.ts';
 import type { GrowthPage } from '../use-growth-page.ts';
 import { CancelRedemptionDialog } from './CancelRedemptionDialog.tsx';
@@ -28,7 +29,7 @@ export function RewardShop({
   const { balances, rewards, canWrite, isBusy } = page;
   const student = balances.find(({ studentId }) => studentId === chosenStudentId) ?? balances[0];
   // A dialog keeps what it was opened for, whatever happens behind it.
-  const [redeeming, setRedeeming] = useState<RedemptionChoice & { isOpen: boolean }>();
+  const redeeming = useOpening<RedemptionChoice>();
   const [cancelling, setCancelling] = useState<{ redemption: Redemption; isOpen: boolean }>();
 
   return (
@@ -48,7 +49,7 @@ export function RewardShop({
         <RewardShopGrid
           page={page}
           canRedeem={student !== undefined}
-          onRedeem={(rewardId) => student && setRedeeming({ studentId: student.studentId, rewardId, isOpen: true })}
+          onRedeem={(rewardId) => student && redeeming.open({ studentId: student.studentId, rewardId })}
         />
       </Sheet>
       <RedemptionRecordsCard
@@ -56,12 +57,12 @@ export function RewardShop({
         pendingRedemptionId={cancelling?.isOpen ? cancelling.redemption.id : null}
         onCancelRedemption={(redemption) => setCancelling({ redemption, isOpen: true })}
       />
-      {redeeming && (
+      {redeeming.subject && (
         <RedemptionConfirmDialog
           page={page}
-          choice={redeeming}
+          choice={redeeming.subject}
           open={redeeming.isOpen}
-          onClose={() => setRedeeming({ ...redeeming, isOpen: false })}
+          onClose={redeeming.close}
         />
       )}
       {cancelling && (
