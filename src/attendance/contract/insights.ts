@@ -1,8 +1,7 @@
 import * as z from 'zod/mini';
-import { countOr0, fieldBy, filledText, textOrEmpty } from '#core/request/answer-fields.ts';
+import { countOr0, fieldBy, filledText, textOrEmpty, wordOf } from '#core/request/answer-fields.ts';
 import { listOf, rowOf } from '#core/request/answer-rows.ts';
 import { readNumber } from '#core/request/read-number.ts';
-import { textOf } from '#core/request/text-of.ts';
 import { isDayText } from '../model/attendance-health.ts';
 import { type EnrollmentStatus, readEnrollmentStatus } from '../model/attendance-row.ts';
 import { exceptionStatuses } from '../model/attendance-status.ts';
@@ -17,10 +16,7 @@ const numberFrom0 = z.pipe(
     z.transform((number) => Math.max(0, number)),
   ),
 );
-const exceptionStatus = z.pipe(
-  fieldBy((value) => textOf(value).toUpperCase()),
-  z.enum(exceptionStatuses),
-);
+const exceptionStatus = wordOf(exceptionStatuses);
 const counts = { lateCount: countOr0, leaveCount: countOr0, absentCount: countOr0 };
 
 /** How well a class came to school on each day, all sessions together. */

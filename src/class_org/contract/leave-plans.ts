@@ -1,5 +1,5 @@
 import * as z from 'zod/mini';
-import { fieldBy, filledText, textOrEmpty } from '#core/request/answer-fields.ts';
+import { fieldBy, filledText, filledTextOrNull, textOrEmpty, wordOf } from '#core/request/answer-fields.ts';
 import { listOf } from '#core/request/answer-rows.ts';
 import { readCount } from '#core/request/read-number.ts';
 import { textOf } from '#core/request/text-of.ts';
@@ -9,7 +9,6 @@ const day = z.pipe(
   fieldBy((value) => /^\d{4}-\d{2}-\d{2}/.exec(textOf(value))?.[0]),
   z.string(),
 );
-const filledTextOrNull = fieldBy((value) => textOf(value) || null);
 
 /** Days of leave that parents have entered for their child. */
 export const leavePlans = listOf(
@@ -21,10 +20,7 @@ export const leavePlans = listOf(
     endDate: day,
     /** Empty when none was given. */
     reason: textOrEmpty,
-    status: z.pipe(
-      fieldBy((value) => textOf(value).toUpperCase()),
-      z.enum(['ACTIVE', 'CANCELED']),
-    ),
+    status: wordOf(['ACTIVE', 'CANCELED']),
     setByUserId: fieldBy((value) => readCount(value) || null),
     createdAt: filledTextOrNull,
     updatedAt: filledTextOrNull,

@@ -1,6 +1,7 @@
 import * as z from 'zod/mini';
 import { localDateString } from '#core/kit/calendar-days.ts';
 import { readCount, readNumber } from './read-number.ts';
+import { textOf } from './text-of.ts';
 
 // Single values of the rows that a service sends. What a page can do without is read with a default.
 
@@ -13,7 +14,18 @@ export const textOrEmpty = textOr('');
 export const filledText = z.string().check(z.minLength(1));
 export const textOrNull = z.catch(z.nullable(z.string()), null);
 
+export const filledTextOrNull = fieldBy((value) => textOf(value) || null);
+
+/** One of these words, in letters of either case. */
+export const wordOf = <const Words extends readonly string[]>(words: Words) =>
+  z.pipe(
+    fieldBy((value) => textOf(value).toUpperCase()),
+    z.enum(words),
+  );
+
 export const flag = fieldBy(Boolean);
+/** For what counts only when it is true itself. */
+export const trueOrFalse = z.catch(z.boolean(), false);
 
 /** Nothing and the empty text count as 0, as they do for the service; what is missing or no number as `otherwise`. */
 export const numberOr = (otherwise: number) => fieldBy((value) => readNumber(value) ?? otherwise);

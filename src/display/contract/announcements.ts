@@ -1,6 +1,14 @@
-import { isRecord } from '#core/is-record.ts';
-import { textOf } from '#core/request/text-of.ts';
-import { wordOf } from './read.ts';
+import * as z from 'zod/mini';
+import {
+  fieldBy,
+  filledText,
+  filledTextOrNull,
+  textOrEmpty,
+  trueOrFalse,
+  wordOf,
+} from '#core/request/answer-fields.ts';
+import { readCount } from '#core/request/read-number.ts';
+import { wholeOrNull } from './read.ts';
 
 export const ANNOUNCEMENT_MAX_LENGTH = 1000;
 export const ANNOUNCEMENT_MAX_PIN_MINUTES = 120;
@@ -36,22 +44,6 @@ export interface AnnouncementDraft {
   imageFileId?: string;
 }
 
-/** A notice that the displays of a class show. */
-export interface Announcement {
-  id: string;
-  classGroupId: string;
-  content: string;
-  marquee: boolean;
-  pinDurationMinutes: number;
-  priority: AnnouncementPriority;
-  category: AnnouncementCategory;
-  status: AnnouncementStatus;
-  expiresAt: string | null;
-  createdAt: string | null;
-  version: number;
-  imageFileId: string | null;
-}
-
 export interface AnnouncementImage {
   id: string;
   mimeType: string;
@@ -65,27 +57,28 @@ function pinOf(priority: AnnouncementPriority, sent: unknown): number {
   return Number.isFinite(minutes) ? Math.min(Math.max(Math.floor(minutes), 0), ANNOUNCEMENT_MAX_PIN_MINUTES) : 0;
 }
 
-/** Null for what is no announcement. */
-export function normalizeAnnouncement(value: unknown): Announcement | null {
-  if (!isRecord(value)) return null;
-  const id = textOf(value.id);
-  const content = textOf(value.content);
-  const priority = wordOf(announcementPriorities, value.priority);
-  const status = wordOf(announcementStatuses, value.status);
-  if (!id || !content || !priority || !status) return null;
-  const version = Number(value.version);
-  return {
-    id,
-    classGroupId: textOf(value.classGroupId),
-    content,
-    marquee: value.marquee === true,
-    pinDurationMinutes: pinOf(priority, value.pinDurationMinutes),
-    priority,
-    category: wordOf(announcementCategories, value.category) ?? 'CLASS_NOTICE',
-    status,
-    expiresAt: textOf(value.expiresAt) || null,
-    createdAt: textOf(value.createdAt) || null,
-    version: Number.isSafeInteger(version) && version >= 1 ? version : 1,
-    imageFileId: textOf(value.imageFileId) || null,
-  };
-}
+const announcement = z.pipe(
+  z.object({
+    id: filledText,
+    classGroupId: textOrEmpty,
+    content: filledText,
+    marquee: trueOrFalse,
+    pinDurationMinutes: z.optional(z.unknown()),
+    priority: wordOf(announcementPriorities),
+    category: z.catch(wordOf(announcementCategories), 'CLASS_NOTICE'),
+    status: wordOf(announcementStatuses),
+    expiresAt: filledTextOrNull,
+    createdAt: filledTextOrNull,
+    version: fieldBy((value) => readCount(value) || 1),
+    imageFileId: filledTextOrNull,
+  }),
+  z.transform(({ pinDurationMinutes, ...notice }) => ({
+    ...notice,
+    pinDurationMinutes: pinOf(notice.priority, pinDurationMinutes),
+  })),
+);
+
+/** A notice that the displays of a class show. */
+export type Announcement = z.output<typeof announcement>;
+
+export const normalizeAnnouncement = wholeOrNull(announcement);

@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { wholeOrNull } from './read.ts';
 
 const minuteOfDay = z.int().check(z.minimum(0), z.maximum(1439));
 
@@ -37,5 +38,4 @@ export const DEFAULT_POWER_POLICY: PowerPolicy = {
   lockWeekdays: [1, 2, 3, 4, 5, 6, 7],
 };
 
-/** Whole or not at all. */
-export const normalizePowerPolicy = (value: unknown): PowerPolicy | null => powerPolicy.safeParse(value).data ?? null;
+export const normalizePowerPolicy = wholeOrNull(powerPolicy);

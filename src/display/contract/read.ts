@@ -1,15 +1,17 @@
-export const isCount = (value: unknown): value is number => Number.isSafeInteger(value) && (value as number) >= 0;
+import * as z from 'zod/mini';
+import { readNumber } from '#core/request/read-number.ts';
+
+export const count = z.int().check(z.minimum(0));
 
 /** Null for what is missing or no count; a count may come as text. */
-export function optionalCount(value: unknown): number | null {
-  if (value === undefined || value === null || value === '') return null;
-  const count = Number(value);
-  return isCount(count) ? count : null;
-}
+export const optionalCount = (value: unknown): number | null =>
+  value === '' || value === null ? null : (count.safeParse(readNumber(value)).data ?? null);
 
-/** The member of a list of words that was sent, in letters of either case. */
-export const wordOf = <Word extends string>(words: readonly Word[], value: unknown): Word | undefined =>
-  words.find((word) => typeof value === 'string' && word === value.toUpperCase());
+/** Reads a record whole or not at all: null for what doesn't fit. */
+export const wholeOrNull =
+  <Schema extends z.ZodMiniType>(schema: Schema) =>
+  (value: unknown): z.output<Schema> | null =>
+    schema.safeParse(value).data ?? null;
 
 /** Keeps the records that can be read; null for what is no list. */
 export const readList = <Row>(value: unknown, read: (value: unknown) => Row | null): Row[] | null =>

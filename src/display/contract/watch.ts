@@ -1,6 +1,7 @@
-import { isRecord } from '#core/is-record.ts';
+import * as z from 'zod/mini';
+import { countOr0, fieldBy, filledText, textOrEmpty, wordOf } from '#core/request/answer-fields.ts';
 import { textOf } from '#core/request/text-of.ts';
-import { isCount, optionalCount, wordOf } from './read.ts';
+import { count, optionalCount, wholeOrNull } from './read.ts';
 
 export const SHOUT_MAX_LENGTH = 200;
 
@@ -30,100 +31,54 @@ export interface WatchActionReceipt {
   commandId: string;
 }
 
-export interface WatchQuotaItem {
-  used: number;
-  limit: number | null;
-  unlimited: boolean;
+const quotaItem = z.object({
+  used: count,
+  limit: z.nullable(count),
+  unlimited: z.boolean(),
   /** One more may be used now. */
-  available: boolean;
-}
+  available: z.boolean(),
+});
 
-export interface WatchQuota {
-  deviceId: string;
-  classGroupId: string;
-  shout: WatchQuotaItem;
-  photo: WatchQuotaItem;
-  video: {
-    enabled: boolean;
-    usedSeconds: number;
-    reservedSeconds: number;
-    limitSeconds: number | null;
-    remainingSeconds: number | null;
-  };
-}
+const seconds = z.pipe(fieldBy(optionalCount), z.number());
+/** May be null, but must be there. */
+const secondsOrNull = z.pipe(z.unknown().check(z.refine((value) => value !== undefined)), z.transform(optionalCount));
 
-export function normalizeWatchQuotaItem(value: unknown): WatchQuotaItem | null {
-  if (!isRecord(value)) return null;
-  const { used, limit, unlimited, available } = value;
-  if (!isCount(used) || !(limit === null || isCount(limit))) return null;
-  if (typeof unlimited !== 'boolean' || typeof available !== 'boolean') return null;
-  return { used, limit, unlimited, available };
-}
+const quota = z.object({
+  deviceId: filledText,
+  classGroupId: filledText,
+  shout: quotaItem,
+  photo: quotaItem,
+  video: z.object({
+    enabled: z.boolean(),
+    usedSeconds: seconds,
+    reservedSeconds: seconds,
+    limitSeconds: secondsOrNull,
+    remainingSeconds: secondsOrNull,
+  }),
+});
 
-const videoSeconds = ['usedSeconds', 'reservedSeconds', 'limitSeconds', 'remainingSeconds'];
-
-function readVideo(value: unknown): WatchQuota['video'] | null {
-  if (!isRecord(value) || typeof value.enabled !== 'boolean') return null;
-  if (videoSeconds.some((name) => value[name] === undefined)) return null;
-  const usedSeconds = optionalCount(value.usedSeconds);
-  const reservedSeconds = optionalCount(value.reservedSeconds);
-  if (usedSeconds === null || reservedSeconds === null) return null;
-  return {
-    enabled: value.enabled,
-    usedSeconds,
-    reservedSeconds,
-    limitSeconds: optionalCount(value.limitSeconds),
-    remainingSeconds: optionalCount(value.remainingSeconds),
-  };
-}
-
-/** Whole or not at all. */
-export function normalizeWatchQuota(value: unknown): WatchQuota | null {
-  if (!isRecord(value)) return null;
-  const deviceId = textOf(value.deviceId);
-  const classGroupId = textOf(value.classGroupId);
-  const shout = normalizeWatchQuotaItem(value.shout);
-  const photo = normalizeWatchQuotaItem(value.photo);
-  const video = readVideo(value.video);
-  return deviceId && classGroupId && shout && photo && video ? { deviceId, classGroupId, shout, photo, video } : null;
-}
+export type WatchQuotaItem = z.output<typeof quotaItem>;
+export type WatchQuota = z.output<typeof quota>;
+export const normalizeWatchQuota = wholeOrNull(quota);
 
 /** A picture that a display sent back when it was asked for one. */
-export interface WatchMedia {
-  id: string;
-  commandId: string;
-  deviceId: string;
-  kind: 'LIVE_FRAME';
-  name: string;
-  mimeType: string;
-  byteCount: number;
-  durationSeconds: number | null;
-  createdAt: string;
-  expiresAt: string;
+const media = z.object({
+  id: filledText,
+  commandId: textOrEmpty,
+  deviceId: textOrEmpty,
+  kind: wordOf(['LIVE_FRAME']),
+  name: fieldBy((value) => textOf(value) || '大屏临时实时画面'),
+  mimeType: fieldBy((value) => textOf(value) || 'image/jpeg'),
+  byteCount: countOr0,
+  durationSeconds: fieldBy(optionalCount),
+  createdAt: textOrEmpty,
+  expiresAt: textOrEmpty,
   /** On the workbench's own origin. */
-  contentPath: string;
-}
+  contentPath: z.string().check(z.regex(/^\/(?!\/)/)),
+});
 
-export function normalizeWatchMedia(value: unknown): WatchMedia | null {
-  if (!isRecord(value)) return null;
-  const id = textOf(value.id);
-  const kind = wordOf(['LIVE_FRAME'] as const, value.kind);
-  const contentPath = textOf(value.contentPath);
-  if (!id || !kind || !/^\/(?!\/)/.test(contentPath)) return null;
-  return {
-    id,
-    commandId: textOf(value.commandId),
-    deviceId: textOf(value.deviceId),
-    kind,
-    name: textOf(value.name) || '大屏临时实时画面',
-    mimeType: textOf(value.mimeType) || 'image/jpeg',
-    byteCount: optionalCount(value.byteCount) ?? 0,
-    durationSeconds: optionalCount(value.durationSeconds),
-    createdAt: textOf(value.createdAt),
-    expiresAt: textOf(value.expiresAt),
-    contentPath,
-  };
-}
+export type WatchMedia = z.output<typeof media>;
+export const normalizeWatchMedia = wholeOrNull(media);
 
 /** Leave to watch a display's live video: `token` counts at `url` alone. */
 export interface LiveSessionGrant {

@@ -1,5 +1,5 @@
 import * as z from 'zod/mini';
-import { numberOr, numberOrNull, textOrEmpty, textOrNull } from '#core/request/answer-fields.ts';
+import { numberOr, numberOrNull, textOrEmpty, textOrNull, trueOrFalse } from '#core/request/answer-fields.ts';
 import { listOf, rowOf } from '#core/request/answer-rows.ts';
 import { trimmedText } from '#core/request/trimmed-text.ts';
 import { petSpeciesKeys } from '../model/pet-species.ts';
@@ -32,16 +32,14 @@ export const petProfiles = listOf(
   }),
 );
 
-const yesOrNo = z.catch(z.boolean(), false);
-
 /** The pets as the students' own island game has them. */
 export const petIsland = listOf(
   rowOf({
     studentId: z.string(),
-    hatched: yesOrNo,
+    hatched: trueOrFalse,
     intelligence: numberOr(0),
     health: numberOr(0),
-    sick: yesOrNo,
+    sick: trueOrFalse,
     mood: numberOrNull,
     cleanliness: numberOrNull,
     hunger: numberOrNull,
