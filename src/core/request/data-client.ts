@@ -35,7 +35,7 @@ export function createDataClient(
   return async (target: RequestTarget, init?: RequestInit): Promise<unknown> => (await request(target, init)).data;
 }
 
-/** The same, with what comes beside the data: `meta`, as the next page of a list, and the answer with its headers. */
+/** The same, with all that comes beside the data: `meta`, as the next page of a list, and the answer with its headers. */
 export const createDataClientWithResponse = (
   fallbackMessage: string,
   report: (error: unknown) => void = reportApiError,
@@ -44,7 +44,7 @@ export const createDataClientWithResponse = (
   createClient(report, words, async (response) => {
     const body = await readJson(response);
     if (!response.ok || !isRecord(body) || body.ok !== true) throwApiError(response, body, fallbackMessage);
-    return { data: body.data, meta: body.meta, response };
+    return { ...body, response };
   });
 
 /** The same for a file, with the answer whose headers tell its name. */
@@ -58,7 +58,8 @@ export const createFileClient = (
     return { file: await response.blob(), response };
   });
 
-function createClient<Answer>(
+/** For answers of another kind, which `read` takes or refuses. The others here are made of it. */
+export function createClient<Answer>(
   report: (error: unknown) => void,
   words: FailureWords | undefined,
   read: (response: Response) => Promise<Answer>,

@@ -3,7 +3,10 @@ import { isVersionConflictError, messageOf, STALE } from './errors.ts';
 import { onceSignedIn } from './once-signed-in.ts';
 
 interface SavingOptions {
-  /** Called when somebody else was quicker: what that one has saved can be shown before the next press replaces it. */
+  /**
+   * Called when somebody else was quicker: what that one has saved can be shown before the next press replaces it. False
+   * when it could not be read.
+   */
   readAgain?: () => unknown;
   /** The area's own way to say what went wrong. */
   wordsFor?: (error: unknown, fallbackMessage: string) => string;
@@ -30,8 +33,7 @@ export function useSaving({ readAgain, wordsFor = messageOf, say }: SavingOption
       await steps();
       return true;
     } catch (error) {
-      const isRead = readAgain && isVersionConflictError(error);
-      if (isRead) await readAgain();
+      const isRead = readAgain && isVersionConflictError(error) && (await readAgain()) !== false;
       const said = isRead ? STALE : wordsFor(error, fallbackMessage);
       if (say) say(said);
       else setMessage(said);

@@ -1,6 +1,7 @@
 import { isRecord } from '#core/is-record.ts';
+import { createClient } from '#core/request/data-client.ts';
 import { textOf } from '#core/request/text-of.ts';
-import { apiFetch, readJson } from '#core/request/transport.ts';
+import { readJson } from '#core/request/transport.ts';
 import {
   type CollaborationMember,
   INVITATION_TOKEN_HEADER,
@@ -16,22 +17,21 @@ import { writeHeaders } from './write-headers.ts';
 const COLLABORATION = '/api/teacher-collaboration';
 const segment = encodeURIComponent;
 
-/** `data` of the answer. A failure carries the service's words and nothing else; the panel shows them in its own place. */
-export async function teacherCollaborationRequest(path: string, init: RequestInit = {}): Promise<unknown> {
-  const headers = new Headers({ Accept: 'application/json' });
-  if (init.body) headers.set('Content-Type', 'application/json');
-  for (const [name, value] of new Headers(init.headers)) headers.set(name, value);
-  const response = await apiFetch(COLLABORATION + path, {
-    ...init,
-    credentials: 'include',
-    cache: 'no-store',
-    headers,
-  });
-  const body = await readJson(response);
-  const answer = isRecord(body) ? body : {};
-  if (response.ok && answer.ok === true) return answer.data;
-  throw new Error((isRecord(answer.error) && textOf(answer.error.message)) || '教师协作服务暂时不可用');
-}
+/** A failure carries the service's words and nothing else; the panel shows them in its own place. */
+const request = createClient(
+  () => {},
+  undefined,
+  async (response) => {
+    const body = await readJson(response);
+    const answer = isRecord(body) ? body : {};
+    if (response.ok && answer.ok === true) return answer.data;
+    throw new Error((isRecord(answer.error) && textOf(answer.error.message)) || '教师协作服务暂时不可用');
+  },
+);
+
+/** `data` of the answer. */
+export const teacherCollaborationRequest = (path: string, init?: RequestInit): Promise<unknown> =>
+  request(COLLABORATION + path, init);
 
 export const collaborationWriteHeaders = (key: string, version?: number) =>
   writeHeaders(`class-collaboration-${key}`, version);

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { isRecord } from '#core/is-record.ts';
-import { apiFetch } from '#core/request/transport.ts';
+import { createDataClient } from '#core/request/data-client.ts';
 import { useSession } from '#core/session/session.ts';
 
 /** Whether the user may invite others into at least one school or class. */
@@ -16,14 +16,9 @@ export function useInvitationAccess(): boolean {
   return mayInvite;
 }
 
+const request = createDataClient('', () => {}); // nobody hears of a failure
+
 async function readInvitationAccess(signal: AbortSignal): Promise<boolean> {
-  const response = await apiFetch('/api/core/invitations', {
-    credentials: 'include',
-    cache: 'no-store',
-    headers: { Accept: 'application/json' },
-    signal,
-  });
-  const body: unknown = response.ok ? await response.json() : null;
-  const data = isRecord(body) && body.ok === true ? body.data : null;
+  const data = await request('/api/core/invitations', { signal });
   return isRecord(data) && Array.isArray(data.contexts) && data.contexts.length > 0;
 }

@@ -1,10 +1,11 @@
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { Table } from '#core/kit/Table.tsx';
+import { isDemoBuild } from '#core/request/transport.ts';
 import type { Console } from './use-console.ts';
 
 /** The classes as they are on record: years and grades by their ids. */
-export function Classes({ console: { preview, bundle, isLoading } }: { console: Console }) {
-  if (preview) return <PreviewTable />;
+export function Classes({ console: { bundle, isLoading } }: { console: Console }) {
+  if (isDemoBuild) return <PreviewTable />;
   const classes = bundle?.classes ?? [];
   const active = (bundle?.assignments ?? []).filter(({ status }) => status === 'ACTIVE');
   return (

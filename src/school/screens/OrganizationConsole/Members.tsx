@@ -5,6 +5,7 @@ import { classNames } from '#core/kit/class-names.ts';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { Table } from '#core/kit/Table.tsx';
 import { messageOf } from '#core/request/errors.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { removeOrganizationMember, setOrganizationMemberRole } from '../../client/organization-api.ts';
 import type { MemberRole, OrganizationMember } from '../../contract/members.ts';
 import { isAdmin, membersMatching } from '../../model/members.ts';
@@ -17,7 +18,7 @@ const nameOf = ({ fullName }: OrganizationMember) => fullName || '该成员';
 const roleOf = (member: OrganizationMember) => (isAdmin(member) ? '管理员' : '教师');
 
 export function Members({ console, search }: { console: Console; search: string }) {
-  const { preview, canManage, members, organization, say } = console;
+  const { canManage, members, organization, say } = console;
   const listed = membersMatching(members.list, search);
   const adminCount = listed.filter(isAdmin).length;
   const isSearching = search !== '';
@@ -48,7 +49,7 @@ export function Members({ console, search }: { console: Console; search: string 
   function emptyText() {
     if (members.isLoading) return '正在加载成员数据…';
     if (isSearching) return '没有匹配搜索条件的成员。';
-    return preview ? '预览模式未加载组织成员。' : '当前组织暂无成员数据。';
+    return isDemoBuild ? '预览模式未加载组织成员。' : '当前组织暂无成员数据。';
   }
 
   return (
@@ -79,7 +80,7 @@ export function Members({ console, search }: { console: Console; search: string 
           {members.error}
         </SheetPart>
       ) : null}
-      {canManage || preview ? null : (
+      {canManage || isDemoBuild ? null : (
         <SheetPart className="text-small">您当前为教师角色，只能查看成员列表；管理操作请由管理员执行。</SheetPart>
       )}
       {listed.length === 0 ? (

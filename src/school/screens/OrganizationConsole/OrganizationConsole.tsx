@@ -5,6 +5,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { PageHeader } from '#core/kit/PageShell.tsx';
 import { SearchBox } from '#core/kit/SearchBox.tsx';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { PageMessage } from '../../parts/PageMessage.tsx';
 import { Classes } from './Classes.tsx';
 import { Members } from './Members.tsx';
@@ -42,10 +43,10 @@ export function OrganizationConsole({
     if (!embedded) setParameters(next === 'overview' ? {} : { view: next }, { replace: true });
   }
 
-  const { preview, organization, message } = console;
+  const { organization, message } = console;
   const content = (
     <div className="flex min-w-0 flex-col gap-4 max-md:gap-2">
-      {preview ? (
+      {isDemoBuild ? (
         <Note>开发预览：组织单元和上下文使用模拟数据，生产页只显示服务端授权范围。</Note>
       ) : organization ? null : (
         <Note>当前账户尚未返回组织上下文，页面保持只读。</Note>
@@ -76,7 +77,7 @@ function Note({ children }: { children: string }) {
 }
 
 function ConsoleHeader({
-  console: { preview, organization, canManage, members, isLoading, reload },
+  console: { organization, canManage, members, isLoading, reload },
   search,
   isSaving,
   onSearch,
@@ -86,11 +87,11 @@ function ConsoleHeader({
   isSaving: boolean;
   onSearch: (text: string) => void;
 }) {
-  const count = preview ? '—' : members.isLoading ? '…' : members.activeTeacherCount;
+  const count = isDemoBuild ? '—' : members.isLoading ? '…' : members.activeTeacherCount;
   return (
     <PageHeader
-      title={preview ? '青禾实验学校（预览）' : organization?.name || '尚未加入组织'}
-      description={canManage || preview ? `成员 ${count} 人` : '教师角色'}
+      title={isDemoBuild ? '青禾实验学校（预览）' : organization?.name || '尚未加入组织'}
+      description={canManage || isDemoBuild ? `成员 ${count} 人` : '教师角色'}
       actions={
         <>
           <SearchBox value={search} onChange={onSearch} placeholder="搜索成员姓名/邮箱…" />

@@ -1,6 +1,7 @@
 import { Link } from 'react-router';
 import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { placeOfRole } from '../../model/role-texts.ts';
 import type { Console } from './use-console.ts';
 
@@ -12,13 +13,13 @@ const previewRoles = [
 ];
 
 export function Overview({
-  console: { preview, organization, schoolContext, canManage, bundle, isLoading },
+  console: { organization, schoolContext, canManage, bundle, isLoading },
   embedded,
 }: {
   console: Console;
   embedded: boolean;
 }) {
-  const roles = preview
+  const roles = isDemoBuild
     ? previewRoles
     : (schoolContext?.roleContexts ?? []).map((context) => ({
         id: context.id,
@@ -31,12 +32,14 @@ export function Overview({
         <Figure
           label="当前组织"
           value={
-            <span className="text-lead">{preview ? '青禾实验学校（预览）' : organization?.name || '尚未加入组织'}</span>
+            <span className="text-lead">
+              {isDemoBuild ? '青禾实验学校（预览）' : organization?.name || '尚未加入组织'}
+            </span>
           }
         >
-          {preview ? '开发预览组织' : '组织账号'}
+          {isDemoBuild ? '开发预览组织' : '组织账号'}
         </Figure>
-        <Figure label="教师档案" value={preview ? '—' : isLoading ? '…' : (bundle?.profiles.length ?? 0)}>
+        <Figure label="教师档案" value={isDemoBuild ? '—' : isLoading ? '…' : (bundle?.profiles.length ?? 0)}>
           教师
         </Figure>
         <Figure label="行政班级" value={isLoading ? '…' : (bundle?.classes.length ?? 0)}>

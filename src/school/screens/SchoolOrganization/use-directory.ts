@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
-import { isVersionConflictError, messageOf, STALE } from '#core/request/errors.ts';
+import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import { useEdits } from '#core/use-edits.ts';
 import {
   addDirectoryEntryUnit,
@@ -51,23 +52,14 @@ export function useDirectory(initialQuery: string) {
   const [begunFrom, setBegunFrom] = useState(() => newEntryDraft(''));
   const edits = useEdits(begunFrom);
   const draft = edits.form;
-  const [isBusy, setBusy] = useState(false);
-  const [message, setMessage] = useState('');
+  const { isSaving: isBusy, message, setMessage, save: attempt } = useSaving({ readAgain: showNewest });
 
-  async function write(steps: () => Promise<unknown>, done: string, failed: string) {
-    setBusy(true);
-    setMessage('');
-    try {
+  const write = (steps: () => Promise<unknown>, done: string, failed: string) =>
+    attempt(async () => {
       await steps();
       await entries.refetch();
       setMessage(done);
-    } catch (error) {
-      const isRead = isVersionConflictError(error) && (await showNewest());
-      setMessage(isRead ? STALE : messageOf(error, failed));
-    } finally {
-      setBusy(false);
-    }
-  }
+    }, failed);
 
   /** What somebody else has saved meanwhile, also below what is being changed in the dialog. */
   async function showNewest(): Promise<boolean> {

@@ -104,7 +104,7 @@ function InviteForm({ state }: { state: TeacherInvitationsState }) {
           className="grid items-end gap-3 md:grid-cols-[minmax(0,24rem)_8rem_auto_minmax(0,1fr)]"
           onSubmit={(event) => {
             event.preventDefault();
-            void invite();
+            invite();
           }}
         >
           <Field label="教师邮箱">
@@ -199,14 +199,13 @@ function RecordList({ state }: { state: TeacherInvitationsState }) {
 
 function Invitation({
   invitation,
-  state: { context, acting, act },
+  state: { context, isActing, act },
 }: {
   invitation: TeacherInvitation;
   state: TeacherInvitationsState;
 }) {
   const { email, organizationName, expiresAt, status, emailSent } = invitation;
   const { label, tone } = STATUSES[status] ?? (emailSent === false ? unsent : pending);
-  const isActing = acting !== '';
   return (
     <li className="flex min-h-14 flex-wrap items-center gap-x-3 gap-y-1 border-line border-t px-5 py-2.5 first:border-t-0 max-md:px-4">
       <div className="min-w-0 flex-1 basis-52">
@@ -223,7 +222,7 @@ function Invitation({
             size="sm"
             aria-label={`重发给 ${email}`}
             disabled={isActing}
-            onClick={() => void act(invitation, 'resend')}
+            onClick={() => act(invitation, 'resend')}
           >
             重发
           </Button>
@@ -234,7 +233,7 @@ function Invitation({
             size="sm"
             disabled={isActing}
             confirmText="确认撤销邀请？"
-            onConfirm={() => void act(invitation, 'revoke')}
+            onConfirm={() => act(invitation, 'revoke')}
           >
             撤销
           </ConfirmButton>

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { isDemoBuild } from '#core/request/transport.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { actOnInvitation, inviteTeacher, listTeacherInvitations } from '../../client/teacher-invitations.ts';
 import { LONGEST_INVITATION_DAYS, type TeacherInvitation } from '../../contract/invitations.ts';
 
@@ -23,10 +24,9 @@ export function useTeacherInvitations() {
   const [ofPreview, setOfPreview] = useState([previewInvitation]);
   const [email, setEmail] = useState('');
   const [days, setDays] = useState('14');
-  const [isSending, setSending] = useState(false);
-  const [acting, setActing] = useState('');
   const [notice, setNotice] = useState({ text: '', isGood: true });
-  const [error, setError] = useState('');
+  const inviting = useSaving();
+  const acting = useSaving();
 
   const context = isDemoBuild ? previewSchool : load.data?.contexts[0];
 
@@ -34,19 +34,19 @@ export function useTeacherInvitations() {
 
   function begin() {
     say('');
-    setError('');
+    inviting.setMessage('');
+    acting.setMessage('');
   }
 
-  async function invite() {
+  function invite() {
     begin();
     const address = email.trim().toLowerCase();
-    if (!address.includes('@')) return setError('请填写有效的教师邮箱。');
+    if (!address.includes('@')) return inviting.setMessage('请填写有效的教师邮箱。');
     const validDays = Number(days || Number.NaN);
     if (!Number.isInteger(validDays) || validDays < 1 || validDays > LONGEST_INVITATION_DAYS) {
-      return setError('邀请有效期需要在 1 至 90 天之间。');
+      return inviting.setMessage('邀请有效期需要在 1 至 90 天之间。');
     }
-    setSending(true);
-    try {
+    void inviting.save(async () => {
       if (isDemoBuild) {
         const now = Date.now();
         const [createdAt, expiresAt] = [now, now + validDays * DAY_MS].map((time) => new Date(time).toISOString());
@@ -60,32 +60,23 @@ export function useTeacherInvitations() {
         void load.refetch();
       }
       setEmail('');
-    } catch (failure) {
-      setError(messageOf(failure, '邀请发送失败，请稍后重试'));
-    } finally {
-      setSending(false);
-    }
+    }, '邀请发送失败，请稍后重试');
   }
 
-  async function act({ id }: TeacherInvitation, action: 'resend' | 'revoke') {
+  function act({ id }: TeacherInvitation, action: 'resend' | 'revoke') {
     begin();
     if (isDemoBuild) {
       if (action === 'resend') return say('开发预览邀请已模拟重发，未发送真实邮件。');
       setOfPreview((before) => before.map((row) => (row.id === id ? { ...row, status: 'REVOKED' } : row)));
       return say('开发预览邀请已撤销，未写入生产。');
     }
-    setActing(`${action}:${id}`);
-    try {
+    void acting.save(async () => {
       const isSent = await actOnInvitation(id, action);
       if (action === 'revoke') say('邀请已撤销。');
       else if (isSent) say('邀请邮件已重新发送。');
       else say('邀请已准备，但邮件发送失败。', false);
       await load.refetch(); // until then the row still offers what was just done
-    } catch (failure) {
-      setError(messageOf(failure, '邀请操作失败，请稍后重试'));
-    } finally {
-      setActing('');
-    }
+    }, '邀请操作失败，请稍后重试');
   }
 
   return {
@@ -99,10 +90,10 @@ export function useTeacherInvitations() {
     setEmail,
     days,
     setDays,
-    isSending,
-    acting,
+    isSending: inviting.isSaving,
+    isActing: acting.isSaving,
     notice,
-    error,
+    error: inviting.message || acting.message,
     invite,
     act,
   };

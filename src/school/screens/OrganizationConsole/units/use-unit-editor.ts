@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { messageOf } from '#core/request/errors.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import {
   archiveOrganizationUnit,
   createOrganizationUnit,
@@ -24,7 +24,7 @@ export function useUnitEditor({ bundle, reload, say }: Pick<Console, 'bundle' | 
   const [openKinds, setOpenKinds] = useState<readonly string[]>([]);
   const [draft, setDraft] = useState<OrganizationUnitDraft | null>(null);
   const [edited, setEdited] = useState<OrganizationUnit | null>(null);
-  const [isSaving, setSaving] = useState(false);
+  const { isSaving, save: attempt } = useSaving({ say });
 
   function open(unit: OrganizationUnit | null) {
     setEdited(unit);
@@ -33,18 +33,12 @@ export function useUnitEditor({ bundle, reload, say }: Pick<Console, 'bundle' | 
     setDraft({ kind, code, name, managerTeacherProfileId, reason: '更新组织单元资料' });
   }
 
-  async function write(send: () => Promise<void>, done: string, failed: string) {
-    setSaving(true);
-    try {
+  const write = (send: () => Promise<void>, done: string, failed: string) =>
+    attempt(async () => {
       await send();
       setDraft(null);
       if (await reload()) say(done);
-    } catch (error) {
-      say(messageOf(error, failed));
-    } finally {
-      setSaving(false);
-    }
-  }
+    }, failed);
 
   async function save() {
     if (!draft) return;

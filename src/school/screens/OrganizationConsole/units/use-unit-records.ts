@@ -1,6 +1,6 @@
-import { useState } from 'react';
 import { isAbortError, messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import type { Console } from '../use-console.ts';
 
 interface Write {
@@ -30,7 +30,7 @@ export function useUnitRecords<Row>(
       throw error;
     }
   });
-  const [isSaving, setSaving] = useState(false);
+  const { isSaving, save } = useSaving({ say });
 
   /** Whether it was done. */
   async function write({ refusal, send, done, failed }: Write): Promise<boolean> {
@@ -38,18 +38,11 @@ export function useUnitRecords<Row>(
       say(refusal);
       return false;
     }
-    setSaving(true);
-    try {
+    return save(async () => {
       await send();
       await load.refetch();
       say(done);
-      return true;
-    } catch (error) {
-      say(messageOf(error, failed));
-      return false;
-    } finally {
-      setSaving(false);
-    }
+    }, failed);
   }
 
   return { rows: load.isError ? [] : (load.data ?? []), isLoading: load.isFetching, isSaving, write };

@@ -7,8 +7,10 @@ import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { Table } from '#core/kit/Table.tsx';
 import { RowGap, useRowsInView } from '#core/kit/use-rows-in-view.tsx';
 import { Yabao } from '#core/kit/Yabao.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import type { SchoolFoundationBundle } from '../../../client/school-foundation.ts';
 import type { TeachingAssignment } from '../../../contract/teaching.ts';
+import { SHORTEST_REASON } from '../../../contract/units.ts';
 import { assignmentStates, teachingDutyLabels } from '../../../model/teaching-assignments.ts';
 
 const ROW_HEIGHT = 44;
@@ -22,9 +24,10 @@ interface AssignmentListProps {
   isLoading: boolean;
   loadError: string;
   canManage: boolean;
-  endingId: string;
   onReload: () => void;
-  onEnd: (assignment: TeachingAssignment) => void;
+  onEnd: (assignment: TeachingAssignment, reason: string) => Promise<void>;
+  /** Says above the list why one could not be ended. */
+  say: (message: string) => void;
 }
 
 export function AssignmentList(props: AssignmentListProps) {
@@ -96,8 +99,8 @@ function AssignmentTable({
   bundle: { classes },
   assignments,
   canManage,
-  endingId,
   onEnd,
+  say,
 }: AssignmentListProps & { bundle: SchoolFoundationBundle }) {
   const { attachScroller, measure, indexes, above, below } = useRowsInView(assignments.length, ROW_HEIGHT);
   const classNames = useMemo(() => new Map(classes.map(({ id, name }) => [id, name])), [classes]);
@@ -140,16 +143,11 @@ function AssignmentTable({
                 </td>
                 <td className="whitespace-nowrap">
                   {status === 'ACTIVE' && canManage ? (
-                    <Button
-                      variant="ghost"
-                      size="sm"
-                      className="-ml-2.5"
-                      disabled={endingId === id}
-                      aria-label={`结束关系：${className} ${teacher}`}
-                      onClick={() => onEnd(assignment)}
-                    >
-                      {endingId === id ? '处理中…' : '结束关系'}
-                    </Button>
+                    <EndButton
+                      label={`结束关系：${className} ${teacher}`}
+                      onEnd={(reason) => onEnd(assignment, reason)}
+                      say={say}
+                    />
                   ) : (
                     <span className="text-ink-3 text-note">只读</span>
                   )}
@@ -161,5 +159,30 @@ function AssignmentTable({
         </tbody>
       </Table>
     </div>
+  );
+}
+
+function EndButton({
+  label,
+  onEnd,
+  say,
+}: {
+  label: string;
+  onEnd: (reason: string) => Promise<void>;
+  say: (message: string) => void;
+}) {
+  const { isSaving, save } = useSaving({ say });
+
+  function end() {
+    const reason = window.prompt('请输入结束任教关系的原因：', '教学安排调整')?.trim() ?? '';
+    if (reason.length < SHORTEST_REASON) return;
+    say('');
+    void save(() => onEnd(reason), '任教关系更新失败，请稍后重试');
+  }
+
+  return (
+    <Button variant="ghost" size="sm" className="-ml-2.5" disabled={isSaving} aria-label={label} onClick={end}>
+      {isSaving ? '处理中…' : '结束关系'}
+    </Button>
   );
 }

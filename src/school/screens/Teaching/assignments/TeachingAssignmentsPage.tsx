@@ -8,11 +8,11 @@ import { Select } from '#core/kit/Select.tsx';
 import { Sheet, SheetPart } from '#core/kit/Sheet.tsx';
 import { messageOf } from '#core/request/errors.ts';
 import { isDemoBuild } from '#core/request/transport.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { useSession } from '#core/session/session.ts';
 import { toastSuccess } from '#core/toasts.tsx';
 import { createTeachingAssignment, transitionTeachingAssignment } from '../../../client/school-foundation.ts';
 import type { TeachingAssignment } from '../../../contract/teaching.ts';
-import { SHORTEST_REASON } from '../../../contract/units.ts';
 import {
   assignmentsOfTerm,
   emptyAssignment,
@@ -31,9 +31,7 @@ export function TeachingAssignmentsPage({ viewSwitch, foundation }: Collaboratio
   const [chosenTermId, setChosenTermId] = useState('');
   const [draft, setDraft] = useState(emptyAssignment);
   const [isFormOpen, setFormOpen] = useState(false);
-  const [isSaving, setSaving] = useState(false);
-  const [endingId, setEndingId] = useState('');
-  const [formError, setFormError] = useState('');
+  const { isSaving, message: formError, setMessage: setFormError, save } = useSaving();
   /** What was done last, until the list has been read again. */
   const [done, setDone] = useState('');
 
@@ -49,37 +47,21 @@ export function TeachingAssignmentsPage({ viewSwitch, foundation }: Collaboratio
     setDone('');
   }
 
-  async function create(filled: typeof draft) {
-    setFormError('');
+  function create(filled: typeof draft) {
     const read = readAssignmentDraft(filled);
     if ('error' in read) return setFormError(read.error);
-    setSaving(true);
-    try {
+    void save(async () => {
       await createTeachingAssignment(read.assignment);
       setFormOpen(false);
       toastSuccess('创建成功');
       void readAgain('教学任务已创建，列表正在刷新。');
-    } catch (error) {
-      setFormError(messageOf(error, '教学任务创建失败，请稍后重试'));
-    } finally {
-      setSaving(false);
-    }
+    }, '教学任务创建失败，请稍后重试');
   }
 
-  async function end({ id, version }: TeachingAssignment) {
-    const reason = window.prompt('请输入结束任教关系的原因：', '教学安排调整')?.trim() ?? '';
-    if (reason.length < SHORTEST_REASON) return;
-    setEndingId(id);
-    setFormError('');
-    try {
-      await transitionTeachingAssignment(id, version, 'end', reason);
-      toastSuccess('已保存');
-      void readAgain('任教关系已结束，历史关系仍保留为只读记录。');
-    } catch (error) {
-      setFormError(messageOf(error, '任教关系更新失败，请稍后重试'));
-    } finally {
-      setEndingId('');
-    }
+  async function end({ id, version }: TeachingAssignment, reason: string) {
+    await transitionTeachingAssignment(id, version, 'end', reason);
+    toastSuccess('已保存');
+    void readAgain('任教关系已结束，历史关系仍保留为只读记录。');
   }
 
   function statusText() {
@@ -173,9 +155,9 @@ export function TeachingAssignmentsPage({ viewSwitch, foundation }: Collaboratio
         isLoading={isFetching}
         loadError={loadError}
         canManage={canManage}
-        endingId={endingId}
         onReload={() => void foundation.refetch()}
         onEnd={end}
+        say={setFormError}
       />
       <Sheet className="grid md:grid-cols-2">
         <SheetPart className="border-t-0">
