@@ -44,7 +44,7 @@ export const createDataClientWithResponse = (
   createClient(report, words, async (response) => {
     const body = await readJson(response);
     if (!response.ok || !isRecord(body) || body.ok !== true) throwApiError(response, body, fallbackMessage);
-    return { ...body, response };
+    return { data: body.data, meta: body.meta, body, response };
   });
 
 /** The same for a file, with the answer whose headers tell its name. */

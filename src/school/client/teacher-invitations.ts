@@ -36,9 +36,9 @@ const post = (path: string, body: object, fallback: string) =>
   request(path, fallback, { method: 'POST', body: JSON.stringify(body) });
 
 export async function inviteTeacher(email: string, expiresInDays: number): Promise<boolean> {
-  return mailWentOut(await post('', { email, expiresInDays }, '邀请发送失败，请稍后重试'));
+  return mailWentOut((await post('', { email, expiresInDays }, '邀请发送失败，请稍后重试')).body);
 }
 
 export async function actOnInvitation(id: string, action: 'resend' | 'revoke'): Promise<boolean> {
-  return mailWentOut(await post(`/${encodeURIComponent(id)}/${action}`, {}, '邀请操作失败，请稍后重试'));
+  return mailWentOut((await post(`/${encodeURIComponent(id)}/${action}`, {}, '邀请操作失败，请稍后重试')).body);
 }

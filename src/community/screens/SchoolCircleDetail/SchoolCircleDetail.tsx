@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { Link, useParams, useSearchParams } from 'react-router';
 import { Button, buttonLook } from '#core/kit/Button.tsx';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
@@ -8,6 +7,7 @@ import { Tabs } from '#core/kit/Tabs.tsx';
 import { mayLeavePage } from '#core/page/unsaved-work.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { applyToCircle, getCircle } from '../../client/circle-api.ts';
@@ -91,21 +91,15 @@ function Circle({ circle, onChanged }: { circle: SchoolCircle; onChanged: () => 
 }
 
 function CircleHeader({ circle, onChanged }: { circle: SchoolCircle; onChanged: () => Promise<unknown> }) {
-  const [isApplying, setApplying] = useState(false);
+  const { isSaving, save } = useSaving({ say: toastError });
   const { canJoin, isPending, joinLabel } = circleMembershipState(circle.myMembershipStatus, circle.myRole);
 
-  async function apply() {
-    setApplying(true);
-    try {
+  const apply = () =>
+    save(async () => {
       await applyToCircle(circle.id);
       toastSuccess('已发送加入申请');
       await onChanged();
-    } catch (error) {
-      toastError(messageOf(error, '申请失败'));
-    } finally {
-      setApplying(false);
-    }
-  }
+    }, '申请失败');
 
   return (
     <PageHeader
@@ -120,7 +114,7 @@ function CircleHeader({ circle, onChanged }: { circle: SchoolCircle; onChanged: 
       description={isPending && <span role="status">已提交加入申请，等待圈子管理员审批。</span>}
       actions={
         canJoin && (
-          <Button loading={isApplying} loadingText="申请中…" onClick={apply}>
+          <Button loading={isSaving} loadingText="申请中…" onClick={apply}>
             {joinLabel}
           </Button>
         )

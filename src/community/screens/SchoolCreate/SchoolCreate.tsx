@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
-import { KelvoApiError, messageOf } from '#core/request/errors.ts';
+import { KelvoApiError } from '#core/request/errors.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { applyToCircle, createCircle, searchCircles } from '../../client/circle-api.ts';
 import { LONGEST_CIRCLE_NAME, SHORTEST_CIRCLE_NAME } from '../../contract/circles.ts';
@@ -33,32 +34,30 @@ function CircleCreation() {
   const [name, setName] = useState('');
   const [duplicate, setDuplicate] = useState<Duplicate>();
   const [isDialogOpen, setDialogOpen] = useState(false);
-  const [isBusy, setBusy] = useState(false);
+  const { isSaving: isBusy, save } = useSaving({ say: toastError });
   const region = useRegionChoice();
   const { loadProvinces, names } = region;
   useEffect(() => {
     if (step === 2) void loadProvinces();
   }, [step, loadProvinces]);
 
-  async function create() {
+  function create() {
     const trimmed = name.trim();
     if (trimmed.length < SHORTEST_CIRCLE_NAME || trimmed.length > LONGEST_CIRCLE_NAME) {
       toastError(`团队名称须为 ${SHORTEST_CIRCLE_NAME}-${LONGEST_CIRCLE_NAME} 个字符`);
       return;
     }
-    setBusy(true);
-    try {
-      const circle = await createCircle({ name: trimmed, ...names });
-      toastSuccess('团队创建成功');
-      navigate(circlePath(circle.id), { replace: true });
-    } catch (error) {
-      if (error instanceof KelvoApiError && error.code === 'DUPLICATE') {
+    void save(async () => {
+      try {
+        const circle = await createCircle({ name: trimmed, ...names });
+        toastSuccess('团队创建成功');
+        navigate(circlePath(circle.id), { replace: true });
+      } catch (error) {
+        if (!(error instanceof KelvoApiError && error.code === 'DUPLICATE')) throw error;
         setDuplicate(await explain(error.message, trimmed));
         setDialogOpen(true);
-      } else toastError(messageOf(error, '创建失败，请稍后重试'));
-    } finally {
-      setBusy(false);
-    }
+      }
+    }, '创建失败，请稍后重试');
   }
 
   async function explain(message: string, keyword: string): Promise<Duplicate> {
@@ -72,19 +71,13 @@ function CircleCreation() {
     };
   }
 
-  async function join(target: string) {
-    setDialogOpen(false);
-    setBusy(true);
-    try {
+  const join = (target: string) =>
+    save(async () => {
+      setDialogOpen(false);
       await applyToCircle(target);
       toastSuccess('已发送加入申请');
       navigate(circlePath(target), { replace: true });
-    } catch (error) {
-      toastError(messageOf(error, '申请失败'));
-    } finally {
-      setBusy(false);
-    }
-  }
+    }, '申请失败');
 
   return (
     <>

@@ -4,7 +4,7 @@ import { Button, IconButton } from '#core/kit/Button.tsx';
 import { Menu, MenuItem, MenuLine } from '#core/kit/Menu.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { useDialogs } from '#core/kit/use-dialogs.ts';
-import { messageOf } from '#core/request/errors.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { decideCircleApplication } from '../../../client/circle-api.ts';
 import type { CircleMember, SchoolCircle } from '../../../contract/circles.ts';
@@ -82,48 +82,48 @@ export function MembersPanel({
 }
 
 function Applications({ circle, onChanged }: { circle: SchoolCircle; onChanged: () => Promise<unknown> }) {
-  const [deciding, setDeciding] = useState('');
-
-  async function decide(userId: string, approve: boolean) {
-    setDeciding(userId);
-    try {
-      await decideCircleApplication(circle.id, userId, approve);
-      toastSuccess(approve ? '已通过申请' : '已拒绝申请');
-      await onChanged();
-    } catch (error) {
-      toastError(messageOf(error, '操作失败'));
-    } finally {
-      setDeciding('');
-    }
-  }
-
   return (
     <section className="bg-warn-soft" aria-label="待审批申请">
       <h3 className="border-line border-t px-5 py-2 font-semibold text-small text-warn max-md:px-4">
         待审批申请 {circle.applications.length}
       </h3>
       <ul>
-        {circle.applications.map((applicant) => {
-          const { userId, displayName } = applicant;
-          const action = { size: 'sm' as const, disabled: deciding === userId };
-          return (
-            <MemberRow key={userId} member={applicant}>
-              <Button
-                once
-                {...action}
-                variant="secondary"
-                aria-label={`拒绝 ${displayName}`}
-                onClick={() => decide(userId, false)}
-              >
-                拒绝
-              </Button>
-              <Button once {...action} aria-label={`通过 ${displayName}`} onClick={() => decide(userId, true)}>
-                通过
-              </Button>
-            </MemberRow>
-          );
-        })}
+        {circle.applications.map((applicant) => (
+          <Applicant key={applicant.userId} circleId={circle.id} applicant={applicant} onChanged={onChanged} />
+        ))}
       </ul>
     </section>
+  );
+}
+
+function Applicant({
+  circleId,
+  applicant,
+  onChanged,
+}: {
+  circleId: string;
+  applicant: SchoolCircle['applications'][number];
+  onChanged: () => Promise<unknown>;
+}) {
+  const { userId, displayName } = applicant;
+  const { isSaving, save } = useSaving({ say: toastError });
+  const action = { once: true, size: 'sm', disabled: isSaving } as const;
+
+  const decide = (approve: boolean) =>
+    save(async () => {
+      await decideCircleApplication(circleId, userId, approve);
+      toastSuccess(approve ? '已通过申请' : '已拒绝申请');
+      await onChanged();
+    }, '操作失败');
+
+  return (
+    <MemberRow member={applicant}>
+      <Button {...action} variant="secondary" aria-label={`拒绝 ${displayName}`} onClick={() => decide(false)}>
+        拒绝
+      </Button>
+      <Button {...action} aria-label={`通过 ${displayName}`} onClick={() => decide(true)}>
+        通过
+      </Button>
+    </MemberRow>
   );
 }

@@ -1,5 +1,4 @@
-import { useState } from 'react';
-import { messageOf } from '#core/request/errors.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 
 export interface CircleDialogProps {
@@ -11,19 +10,13 @@ export interface CircleDialogProps {
 
 /** What a dialog about the circle's members does at last. When it fails, the dialog stays with what was entered. */
 export function useCircleWrite({ onClose, onChanged }: Pick<CircleDialogProps, 'onClose' | 'onChanged'>) {
-  const [isBusy, setBusy] = useState(false);
-  async function write(steps: () => Promise<unknown>, { done, failed }: { done: string; failed: string }) {
-    setBusy(true);
-    try {
+  const { isSaving, save } = useSaving({ say: toastError });
+  const write = (steps: () => Promise<unknown>, { done, failed }: { done: string; failed: string }) =>
+    save(async () => {
       await steps();
       toastSuccess(done);
       onClose();
       onChanged();
-    } catch (error) {
-      toastError(messageOf(error, failed));
-    } finally {
-      setBusy(false);
-    }
-  }
-  return { isBusy, write };
+    }, failed);
+  return { isBusy: isSaving, write };
 }

@@ -1,5 +1,5 @@
-import { useState } from 'react';
 import { messageOf } from '#core/request/errors.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 
 interface Texts {
@@ -9,33 +9,27 @@ interface Texts {
 
 /** What the library changes: it says what came of it and reads everything again. */
 export function useWrites(reload: () => Promise<void>) {
-  const [isBusy, setBusy] = useState(false);
-
-  async function attempt(steps: () => Promise<unknown>, { done, failed }: Texts): Promise<boolean> {
-    try {
-      await steps();
-    } catch (error) {
-      toastError(messageOf(error, failed));
-      return false;
-    }
-    if (done) toastSuccess(done);
-    return true;
-  }
+  const { isSaving, save } = useSaving({ say: toastError });
 
   /** Goes on beside others. */
-  async function change(steps: () => Promise<unknown>, texts: Texts) {
-    if (await attempt(steps, texts)) void reload();
+  async function change(steps: () => Promise<unknown>, { done, failed }: Texts) {
+    try {
+      await steps();
+      if (done) toastSuccess(done);
+      void reload();
+    } catch (error) {
+      toastError(messageOf(error, failed));
+    }
   }
 
   /** One at a time: what could get in its way is off meanwhile. */
-  async function work(steps: () => Promise<unknown>, texts: Texts): Promise<boolean> {
-    setBusy(true);
-    const isDone = await attempt(steps, texts);
-    setBusy(false);
-    return isDone;
-  }
+  const work = (steps: () => Promise<unknown>, { done, failed }: Texts) =>
+    save(async () => {
+      await steps();
+      if (done) toastSuccess(done);
+    }, failed);
 
-  return { isBusy, change, work, reload };
+  return { isBusy: isSaving, change, work, reload };
 }
 
 export type Writes = ReturnType<typeof useWrites>;

@@ -3,6 +3,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { useClosing } from '#core/page/use-closing.ts';
 import { isAbortError, messageOf } from '#core/request/errors.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import {
   createPublicRecommendation,
@@ -27,7 +28,7 @@ export function PublicRecommendationDialog({
 }) {
   const [record, setRecord] = useState<PublicRecommendation | null>(null);
   const [isReading, setReading] = useState(true);
-  const [isBusy, setBusy] = useState(false);
+  const { isSaving, save } = useSaving({ say: toastError });
   const [draft, setDraft] = useState(newRecommendation);
   const close = useClosing(!record && isBegun(draft), onClose);
 
@@ -42,17 +43,11 @@ export function PublicRecommendationDialog({
     return () => leaving.abort();
   }, [circleId, resource.id]);
 
-  async function write(steps: () => Promise<PublicRecommendation>, done: string, failed: string) {
-    setBusy(true);
-    try {
+  const write = (steps: () => Promise<PublicRecommendation>, done: string, failed: string) =>
+    save(async () => {
       setRecord(await steps());
       toastSuccess(done);
-    } catch (error) {
-      toastError(messageOf(error, failed));
-    } finally {
-      setBusy(false);
-    }
-  }
+    }, failed);
 
   function submit() {
     if (record || isReading || !isComplete(draft)) return;
@@ -75,13 +70,13 @@ export function PublicRecommendationDialog({
       open={open}
       title="推荐到公开资源中心"
       description="只复制你选中的一份 PDF、DOCX 或 XLSX 文档。原校内资源及成员权限保持不变；公开副本还需平台检查权利、隐私、预览并审核。"
-      busy={isBusy}
+      busy={isSaving}
       onClose={close}
       onSubmit={submit}
       footer={
         !isReading &&
         !record && (
-          <Button type="submit" disabled={!isComplete(draft)} loading={isBusy} loadingText="正在安全检查并复制…">
+          <Button type="submit" disabled={!isComplete(draft)} loading={isSaving} loadingText="正在安全检查并复制…">
             提交公开候选副本
           </Button>
         )
@@ -107,7 +102,7 @@ export function PublicRecommendationDialog({
             </a>
           )}
           <p className="text-note">撤回公开授权会停止公开副本交付；不会删除校内原文件。</p>
-          <Button variant="danger" disabled={isBusy} onClick={() => withdraw(record)}>
+          <Button variant="danger" disabled={isSaving} onClick={() => withdraw(record)}>
             撤回公开授权
           </Button>
         </div>
