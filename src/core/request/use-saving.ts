@@ -17,14 +17,14 @@ interface SavingOptions {
 /**
  * For a dialog or card that saves something: whether it is at it, and what it has to say. `save` answers whether it
  * worked. A press while it is busy does nothing and answers false, so whatever comes before and after the saving belongs
- * into its steps.
+ * into its steps. Without a fallback nobody is to read `message`: the failure has been told already.
  */
 export function useSaving({ readAgain, wordsFor = messageOf, say }: SavingOptions = {}) {
   const isRunning = useRef(false); // two presses can come before the page is drawn again
   const [isSaving, setSaving] = useState(false);
   const [message, setMessage] = useState('');
 
-  async function save(steps: () => Promise<unknown>, fallbackMessage: string): Promise<boolean> {
+  async function save(steps: () => Promise<unknown>, fallbackMessage = ''): Promise<boolean> {
     if (isRunning.current) return false;
     isRunning.current = true;
     setSaving(true);

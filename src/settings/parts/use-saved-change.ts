@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { messageOf } from '#core/request/errors.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import type { OwnerId } from '#shell/preferences/browser-copies.ts';
 import type { PreferenceKey, PreferenceValues } from '#shell/preferences/model/preference-keys.ts';
 import { changePreference } from '#shell/preferences/store.ts';
@@ -18,23 +18,21 @@ export function useSavedChange<Key extends PreferenceKey>(
   const { value, loading } = usePreference(ownerId, key);
   const [draft, setDraft] = useState<Value | null>(null);
   const [status, setStatus] = usePassingText(SHOWN_MS);
-  const [failure, setFailure] = useState('');
-  const isSaving = draft !== null;
+  const { isSaving, message: failure, save } = useSaving();
   const shown = draft ?? value;
 
   async function change(make: (stored: Value) => Value): Promise<void> {
-    if (!ownerId || isSaving) return;
-    setDraft(make(shown) as Value);
-    setStatus('');
-    setFailure('');
-    try {
-      const { source } = await changePreference(ownerId, key, make);
-      setStatus(source === 'server' ? texts.saved : texts.keptHere);
-    } catch (error) {
-      setFailure(messageOf(error, texts.failed));
-    } finally {
-      setDraft(null);
-    }
+    if (!ownerId) return;
+    await save(async () => {
+      setDraft(make(shown) as Value);
+      setStatus('');
+      try {
+        const { source } = await changePreference(ownerId, key, make);
+        setStatus(source === 'server' ? texts.saved : texts.keptHere);
+      } finally {
+        setDraft(null);
+      }
+    }, texts.failed);
   }
 
   return { value: shown, loading: Boolean(ownerId) && loading, isSaving, status, failure, change };

@@ -3,10 +3,10 @@ import { type NavigateOptions, useNavigate, useSearchParams } from 'react-router
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
 import { useFormValidation } from '#core/kit/use-form-validation.ts';
 import { mayLeavePage } from '#core/page/unsaved-work.ts';
-import { messageOf } from '#core/request/errors.ts';
 import { createIdempotencyKeeper } from '#core/request/idempotency-key.ts';
 import { setSelectedClassId } from '#core/request/request-context.ts';
 import { isDemoBuild } from '#core/request/transport.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { takeReturnPath } from '#core/session/return-path.ts';
 import { trackOutcome } from '#core/telemetry/track-outcome.ts';
 import { toastSuccess } from '#core/toasts.tsx';
@@ -36,8 +36,7 @@ export function useFirstClass(started?: ClassRecord) {
   const [index, setIndex] = useState(started ? 1 : 0);
   const [skipped, setSkipped] = useState<OnboardingStep[]>([]);
   const [isCompleted, setCompleted] = useState(false);
-  const [isBusy, setBusy] = useState(false);
-  const [message, setMessage] = useState('');
+  const { isSaving: isBusy, message, setMessage, save } = useSaving();
   const [keys] = useState(() => createIdempotencyKeeper());
   const { errors, onBlur, onChange, validateFields, reset } = useFormValidation(validateOnboardingField);
   const saveSubject = useSubjectSave(setMessage);
@@ -60,18 +59,11 @@ export function useFirstClass(started?: ClassRecord) {
     setQuery({ classId: id, step: 'roster' }, { replace: true });
   }
 
-  async function withClass(then: () => void): Promise<void> {
-    setMessage('');
-    setBusy(true);
-    try {
+  const withClass = (then: () => void) =>
+    save(async () => {
       await ensureClass();
       then();
-    } catch (error) {
-      setMessage(messageOf(error, '班级创建失败，请稍后重试'));
-    } finally {
-      setBusy(false);
-    }
-  }
+    }, '班级创建失败，请稍后重试');
 
   function complete() {
     setCompleted(true);

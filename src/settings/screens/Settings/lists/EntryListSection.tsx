@@ -5,6 +5,7 @@ import { EnteredName } from '#core/kit/EnteredName.tsx';
 import { LimitedInput } from '#core/kit/LimitedField.tsx';
 import { Spinner } from '#core/kit/Spinner.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import { usePassingText } from '../../../parts/use-passing-text.ts';
 import { SettingsSection } from '../SettingsSection.tsx';
 
@@ -123,19 +124,17 @@ function focusNeighbour(list: HTMLElement | null) {
 /** A refused change stays in sight until the next one, which begins with what is stored. */
 function useEntries(list: StoredEntries) {
   const [refused, setRefused] = useState<readonly string[] | null>(null);
-  const [isSaving, setSaving] = useState(false);
+  const { isSaving, save } = useSaving();
   const [status, setStatus] = usePassingText(SAVED_MS);
   const entries = refused ?? list.entries;
 
-  async function change(make: (stored: readonly string[]) => string[]) {
-    if (isSaving) return;
-    setSaving(true);
-    setStatus('');
-    const isKept = await list.change(make);
-    setRefused(isKept ? null : make(entries));
-    setStatus(isKept ? '已保存' : '');
-    setSaving(false);
-  }
+  const change = (make: (stored: readonly string[]) => string[]) =>
+    save(async () => {
+      setStatus('');
+      const isKept = await list.change(make);
+      setRefused(isKept ? null : make(entries));
+      setStatus(isKept ? '已保存' : '');
+    });
 
   return { entries, isSaving, status, change };
 }

@@ -3,6 +3,7 @@ import { defaultSubjectCatalog, type Subject } from '#core/classes/subject-catal
 import { validateSubjectName } from '#core/kit/form-validation.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { messageOf } from '#core/request/errors.ts';
+import { isDemoBuild } from '#core/request/transport.ts';
 import { useSaving } from '#core/request/use-saving.ts';
 import { administersSchool, useSession } from '#core/session/session.ts';
 import { changePersonalSubjects } from '#shell/subjects/personal-subjects.ts';
@@ -26,27 +27,23 @@ const isUsual = ({ code }: Subject) => defaultSubjectCatalog.some((subject) => s
 /** The school's subjects, in a personal account the teacher's own, and what she may do to them. */
 export function useSubjectList(ownerId: string | null) {
   const session = useSession();
-  const { schoolContext, preview } = session;
-  const isSchool = Boolean(schoolContext?.organization.id);
+  const isSchool = Boolean(session.schoolContext?.organization.id);
   const load = useSubjects();
   const { isSaving, message, setMessage, save } = useSaving();
   const [used, setUsed] = useState<UsedSubject | null>(null);
   const subjects = load.data ?? [];
-  const canEdit = !preview && ownerId !== null && (!isSchool || administersSchool(session));
+  const canEdit = !isDemoBuild && ownerId !== null && (!isSchool || administersSchool(session));
 
   /** Resolves to whether it was done. The list is read again in any case: an answer may have been lost. */
   async function change(write: () => Promise<unknown>): Promise<boolean> {
-    if (!canEdit || !load.data || isSaving) return false;
-    let isDone = false;
-    await save(async () => {
+    if (!canEdit || !load.data) return false;
+    return save(async () => {
       try {
         await write();
-        isDone = true;
       } finally {
         await load.refetch();
       }
     }, '保存失败，请稍后重试');
-    return isDone;
   }
 
   async function add(text: string): Promise<boolean> {

@@ -5,6 +5,7 @@ import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
 import { isSameValue } from '#core/merge-changes.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { momentText } from '#core/time/moment-text.ts';
 import { toastError, toastSuccess } from '#core/toasts.tsx';
 import { type OwnerId, saveLocalWebhookConfig } from '#shell/preferences/browser-copies.ts';
@@ -48,21 +49,20 @@ export function WebhookForm({ ownerId }: { ownerId: OwnerId }) {
   const [edits, setEdits] = useState<Partial<Fields>>({});
   const [urlError, setUrlError] = useState<string>();
   const [savedNotice, setSavedNotice] = useState('');
-  const [isSaving, setSaving] = useState(false);
+  const { isSaving, save } = useSaving();
   const hintId = useId();
   const urlField = useRef<HTMLInputElement>(null);
   const shown = { ...nothingStored, ...stored, ...edits };
   const change = (fields: Partial<Fields>) => setEdits({ ...edits, ...fields });
   const loadNotice = loading ? '正在读取跨设备偏好…' : (warning ?? '已按服务端偏好加载；换浏览器登录后仍会保持。');
 
-  async function save() {
+  function submit() {
     const error = validateWebhookUrl(shown.url);
     setUrlError(error);
     if (error) return urlField.current?.focus();
     const kept = saveLocalWebhookConfig(ownerId, shown);
     if (!kept) return toastError('保存失败：当前浏览器不允许写入本地存储');
-    setSaving(true);
-    try {
+    void save(async () => {
       // What was set elsewhere meanwhile stays, but for what she has changed here.
       const { value: saved, warning: keptHere } = await changePreference(ownerId, WEBHOOK, (present) => ({
         ...kept,
@@ -73,11 +73,7 @@ export function WebhookForm({ ownerId }: { ownerId: OwnerId }) {
       setEdits((latest) => notStored(latest, saved));
       setSavedNotice(keptHere ?? '已保存到服务端，并同步保留当前浏览器回退值。');
       toastSuccess(keptHere ? 'Webhook 已保存到当前浏览器' : 'Webhook 已保存，可跨设备使用');
-    } catch {
-      // Refused by the service, which has been said already.
-    } finally {
-      setSaving(false);
-    }
+    });
   }
 
   return (
@@ -85,7 +81,7 @@ export function WebhookForm({ ownerId }: { ownerId: OwnerId }) {
       noValidate
       onSubmit={(event) => {
         event.preventDefault();
-        if (!isSaving) void save();
+        if (!isSaving) submit();
       }}
     >
       <p role="status" className="mb-3 text-note">

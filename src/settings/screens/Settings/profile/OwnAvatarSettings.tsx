@@ -8,6 +8,7 @@ import { clearCustomAvatar, readCustomAvatar, saveCustomAvatar } from '#core/ava
 import { saveAvatar } from '#core/avatars/save-avatar.ts';
 import { Popover } from '#core/kit/Popover.tsx';
 import { isDemoBuild } from '#core/request/transport.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import type { useProfileChanges } from './use-profile-changes.ts';
 
@@ -17,7 +18,7 @@ export function OwnAvatarSettings({ name, changes }: { name: string; changes: Re
   const ownerId = session && sessionOwnerId(session);
   const seed = session?.id ?? session?.email ?? 'kelvo-profile';
   const [own, setOwn] = useState(() => readCustomAvatar(ownerId));
-  const [isBusy, setBusy] = useState(false);
+  const { isSaving, save } = useSaving();
   const picture = (
     <AvatarImage
       src={own ?? session?.avatarUrl}
@@ -54,12 +55,11 @@ export function OwnAvatarSettings({ name, changes }: { name: string; changes: Re
     close();
   }
 
-  async function download() {
-    setBusy(true);
-    const stored = session?.avatarUrl && faceAddress(session.avatarUrl, session.gender);
-    changes.setStatus(await saveAvatar(own || stored || avatarServiceUrl(seed, session?.gender), 'kelvo-avatar.png'));
-    setBusy(false);
-  }
+  const download = () =>
+    save(async () => {
+      const stored = session?.avatarUrl && faceAddress(session.avatarUrl, session.gender);
+      changes.setStatus(await saveAvatar(own || stored || avatarServiceUrl(seed, session?.gender), 'kelvo-avatar.png'));
+    });
 
   return (
     <Popover
@@ -85,7 +85,7 @@ export function OwnAvatarSettings({ name, changes }: { name: string; changes: Re
             icon={<Shuffle />}
             title="更换随机头像"
             note="从头像库生成并保存"
-            disabled={isDemoBuild || changes.isSaving || isBusy}
+            disabled={isDemoBuild || changes.isSaving || isSaving}
             onClick={() => {
               close();
               void drawNewFace();
@@ -101,7 +101,7 @@ export function OwnAvatarSettings({ name, changes }: { name: string; changes: Re
             icon={<Download />}
             title="导出头像"
             note="下载当前头像图片"
-            disabled={isBusy}
+            disabled={isSaving}
             onClick={download}
           />
           <p className="min-h-4.5 px-2 text-note">{changes.status}</p>

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { setTeacherSubjects } from '#core/classes/teacher-subjects.ts';
-import { messageOf } from '#core/request/errors.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { sessionOwnerId, useSession } from '#core/session/session.ts';
 import { gradeRangeFromLabel } from '#shell/preferences/model/onboarding-profile.ts';
 import { usePassingText } from '../../../parts/use-passing-text.ts';
@@ -21,25 +21,22 @@ export function useProfileChanges(onWriteOnboardingProfile: ProfilePanelProps['o
   const { session } = useSession();
   const saveProfile = useSaveProfile();
   const [shown, setShown] = useState<Shown>({});
-  const [isSaving, setSaving] = useState(false);
   const [status, setStatus] = usePassingText(SHOWN_MS);
+  const { isSaving, save: attempt } = useSaving({ say: setStatus });
 
-  async function save(change: Shown, steps: () => Promise<string>, failure = '保存失败，请稍后重试') {
-    if (isSaving) return;
-    setShown({ ...shown, ...change });
-    setSaving(true);
-    setStatus('');
-    try {
-      setStatus(await steps());
-      // The session knows the rest by now.
-      setShown({ stage: change.stage ?? shown.stage });
-    } catch (error) {
-      setShown(shown);
-      setStatus(messageOf(error, failure));
-    } finally {
-      setSaving(false);
-    }
-  }
+  const save = (change: Shown, steps: () => Promise<string>, failure = '保存失败，请稍后重试') =>
+    attempt(async () => {
+      setShown({ ...shown, ...change });
+      setStatus('');
+      try {
+        setStatus(await steps());
+        // The session knows the rest by now.
+        setShown({ stage: change.stage ?? shown.stage });
+      } catch (error) {
+        setShown(shown);
+        throw error;
+      }
+    }, failure);
 
   return {
     shown,

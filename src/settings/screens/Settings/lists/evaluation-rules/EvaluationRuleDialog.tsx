@@ -1,8 +1,9 @@
 import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
-import { messageOf } from '#core/request/errors.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import type { GrowthRule, GrowthRuleDraft } from '#growth/contract/growth-rules.ts';
+import { describeGrowthError } from '#growth/model/growth-errors.ts';
 import { GrowthRuleFields, type GrowthRuleForm, newGrowthRuleForm } from '#growth/parts/GrowthRuleFields.tsx';
 import { draftOfForm, formOfRule } from './rule-form.ts';
 
@@ -10,27 +11,20 @@ import { draftOfForm, formOfRule } from './rule-form.ts';
 export function EvaluationRuleDialog({
   classId,
   rule,
-  busy,
   onSave,
   onClose,
 }: {
   classId: string;
   rule?: GrowthRule;
-  busy: boolean;
   onSave: (draft: GrowthRuleDraft) => Promise<void>;
   onClose: () => void;
 }) {
   const [form, setForm] = useState(rule ? formOfRule(rule) : newGrowthRuleForm);
-  const [error, setError] = useState('');
+  const { isSaving, message, save } = useSaving({ wordsFor: describeGrowthError });
 
   async function submit() {
-    setError('');
-    try {
-      await onSave(draftOfForm(classId, form, rule));
-      onClose();
-    } catch (failure) {
-      setError(messageOf(failure, '保存评价规则失败，请稍后重试。'));
-    }
+    const steps = async () => onSave(draftOfForm(classId, form, rule));
+    if (await save(steps, '保存评价规则失败，请稍后重试。')) onClose();
   }
 
   const field = (name: keyof GrowthRuleForm) => ({
@@ -45,11 +39,11 @@ export function EvaluationRuleDialog({
       description={
         rule ? '更新后评价页会使用最新规则，历史评价不会重新计算。' : '一次评价可同时增加或扣减成长值与星粒。'
       }
-      busy={busy}
+      busy={isSaving}
       onClose={onClose}
       onSubmit={submit}
       footer={
-        <Button type="submit" loading={busy}>
+        <Button type="submit" loading={isSaving}>
           {rule ? '保存修改' : '保存规则'}
         </Button>
       }
@@ -57,9 +51,9 @@ export function EvaluationRuleDialog({
       <div className="flex flex-col gap-3">
         <GrowthRuleFields field={field} isChange={Boolean(rule)} />
       </div>
-      {error ? (
+      {message ? (
         <p role="alert" className="mt-3 text-bad text-small">
-          {error}
+          {message}
         </p>
       ) : null}
     </Dialog>

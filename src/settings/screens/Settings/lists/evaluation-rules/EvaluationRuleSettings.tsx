@@ -15,9 +15,9 @@ type Task = { kind: 'new' } | { kind: 'edit' | 'delete'; rule: GrowthRule };
 
 export function EvaluationRuleSettings({ id }: { id: string }) {
   const settings = useEvaluationRules();
-  const { classId, classes, canManage, isReadingRights, isBusy, rules } = settings;
+  const { classId, classes, canManage, isReadingRights, rules } = settings;
   const [task, setTask] = useState<Task | null>(null);
-  const dialog = { busy: isBusy, onClose: () => setTask(null) };
+  const close = () => setTask(null);
 
   return (
     <SettingsSection
@@ -41,7 +41,7 @@ export function EvaluationRuleSettings({ id }: { id: string }) {
           <Select
             aria-label="评价规则班级"
             value={classId ?? ''}
-            disabled={isReadingRights || isBusy}
+            disabled={isReadingRights}
             onChange={({ target }) => settings.chooseClass(target.value)}
             className="w-40"
           >
@@ -87,7 +87,7 @@ export function EvaluationRuleSettings({ id }: { id: string }) {
               variant="ghost"
               size="sm"
               aria-label={`编辑${rule.name}`}
-              disabled={!canManage || isBusy}
+              disabled={!canManage}
               onClick={() => setTask({ kind: 'edit', rule })}
             >
               编辑
@@ -96,7 +96,7 @@ export function EvaluationRuleSettings({ id }: { id: string }) {
               variant="ghost"
               size="sm"
               aria-label={`删除${rule.name}`}
-              disabled={!canManage || isBusy}
+              disabled={!canManage}
               onClick={() => setTask({ kind: 'delete', rule })}
             >
               删除
@@ -104,13 +104,15 @@ export function EvaluationRuleSettings({ id }: { id: string }) {
           </SettingRow>
         ))}
       </SettingRows>
-      {task?.kind === 'delete' ? <DeleteRuleDialog {...dialog} rule={task.rule} onDelete={settings.remove} /> : null}
+      {task?.kind === 'delete' ? (
+        <DeleteRuleDialog rule={task.rule} onDelete={settings.remove} onClose={close} />
+      ) : null}
       {classId && (task?.kind === 'new' || task?.kind === 'edit') ? (
         <EvaluationRuleDialog
-          {...dialog}
           classId={classId}
           rule={task.kind === 'edit' ? task.rule : undefined}
           onSave={settings.save}
+          onClose={close}
         />
       ) : null}
     </SettingsSection>

@@ -19,7 +19,6 @@ export function useEvaluationRules() {
     async (signal) => (classId ? (await listGrowthRules(classId, false, signal)).filter(isActive) : []),
     classId !== null,
   );
-  const [isBusy, setBusy] = useState(false);
   const [notice, setNotice] = useState('');
 
   // Only a list that was read says that a class is gone.
@@ -28,19 +27,11 @@ export function useEvaluationRules() {
     if (listed && !listed.some(({ id }) => id === classId)) setSelectedClassId(listed[0]?.id ?? null);
   }, [listed, classId]);
 
-  /** Rejects with what to tell the teacher. */
-  async function write(send: () => Promise<unknown>, done: string, failure: string) {
-    setBusy(true);
+  async function write(send: () => Promise<unknown>, done: string) {
     setNotice('');
-    try {
-      await send();
-      await rules.refetch();
-      setNotice(done);
-    } catch (error) {
-      throw new Error(describeGrowthError(error, failure));
-    } finally {
-      setBusy(false);
-    }
+    await send();
+    await rules.refetch();
+    setNotice(done);
   }
 
   const { data: context } = rights;
@@ -59,19 +50,13 @@ export function useEvaluationRules() {
     isReadingRules: rules.isLoading,
     problem,
     readAgain: () => void Promise.all([classes.refetch(), rights.refetch(), rules.refetch()]),
-    isBusy,
     notice,
     chooseClass(id: string) {
       setNotice('');
       setSelectedClassId(id);
     },
     save: (draft: GrowthRuleDraft) =>
-      write(
-        () => saveGrowthRule(draft),
-        draft.expectedVersion ? '评价规则已更新。' : '评价规则已保存。',
-        '保存评价规则失败，请稍后重试。',
-      ),
-    remove: ({ id, name }: GrowthRule) =>
-      write(() => deleteGrowthRule(id), `评价规则「${name}」已删除。`, '删除评价规则失败，请稍后重试。'),
+      write(() => saveGrowthRule(draft), draft.expectedVersion ? '评价规则已更新。' : '评价规则已保存。'),
+    remove: ({ id, name }: GrowthRule) => write(() => deleteGrowthRule(id), `评价规则「${name}」已删除。`),
   };
 }
