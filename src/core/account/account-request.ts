@@ -1,5 +1,5 @@
 import { isRecord } from '#core/is-record.ts';
-import { isAbortError, parseErrorEnvelope } from '#core/request/errors.ts';
+import { isAbortError, KelvoApiError, throwApiError } from '#core/request/errors.ts';
 import { rawFetch, readJson } from '#core/request/transport.ts';
 
 interface AccountRequest {
@@ -30,8 +30,8 @@ export async function accountRequest(
     });
     answer = await readJson(response);
   } catch (error) {
-    throw isAbortError(error) ? error : new Error(fallbackMessage, { cause: error });
+    throw isAbortError(error) ? error : new KelvoApiError({ message: fallbackMessage }, null);
   }
   if (response.ok && isRecord(answer) && answer.ok === true) return answer;
-  throw new Error(parseErrorEnvelope(response, answer, fallbackMessage).message);
+  throwApiError(response, answer, fallbackMessage);
 }

@@ -1,6 +1,5 @@
-import { isRecord } from '#core/is-record.ts';
-import { throwApiError } from '#core/request/errors.ts';
-import { apiFetch, readJson } from '#core/request/transport.ts';
+import { createDataClient } from '#core/request/data-client.ts';
+import { apiFetch } from '#core/request/transport.ts';
 
 const PAGE_AGENT = '/api/kelvo/v1/page-agent';
 export const MODEL_BASE = `${PAGE_AGENT}/v1`;
@@ -13,18 +12,13 @@ export interface AssistantConfig {
   modelLabel?: string;
 }
 
+const UNAVAILABLE = '芽宝配置暂时不可用';
+const request = createDataClient(UNAVAILABLE, () => {});
+
 export async function loadAssistantConfig(signal?: AbortSignal): Promise<AssistantConfig> {
-  const response = await apiFetch(`${PAGE_AGENT}/config`, {
-    credentials: 'include',
-    cache: 'no-store',
-    headers: { Accept: 'application/json' },
-    signal,
-  });
-  const body = await readJson(response);
-  if (!response.ok || !isRecord(body) || body.ok !== true || !body.data) {
-    throwApiError(response, body, '芽宝配置暂时不可用');
-  }
-  return body.data as AssistantConfig;
+  const config = await request(`${PAGE_AGENT}/config`, { signal });
+  if (!config) throw new Error(UNAVAILABLE);
+  return config as AssistantConfig;
 }
 
 /** The only fetch that the agent gets: it leads to the model and nowhere else. */

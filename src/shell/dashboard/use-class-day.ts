@@ -1,6 +1,6 @@
 import { queryOptions, useQuery, useQueryClient } from '@tanstack/react-query';
 import { fetchAttendanceSession } from '#attendance/client/attendance-session.ts';
-import { listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
+import { readClasses } from '#core/classes/use-classes.ts';
 import { useReturn } from '#core/page/use-return.ts';
 import { queryClient, readAhead, refreshShown } from '#core/request/query-client.ts';
 import { useSelectedClassId } from '#core/request/request-context.ts';
@@ -24,7 +24,7 @@ const ofClass = (classId: string) => ['dashboard', 'class', classId];
 
 const classesRead = queryOptions({
   queryKey: [...base, 'classes'],
-  queryFn: ({ signal }) => answerOf(listWorkspaceClasses(signal)),
+  queryFn: ({ signal }) => readClasses(signal),
 });
 const examsRead = queryOptions({
   queryKey: [...base, 'exams'],
@@ -71,7 +71,7 @@ export function useClassDay(date: string) {
   const selectedId = useSelectedClassId();
   const classes = useQuery(classesRead);
   // Those that came with the sign-in stand in until the list has been read.
-  const listed = classes.isPending ? initialClasses : classes.data?.classes;
+  const listed = classes.isPending ? initialClasses : classes.data;
   const selectedClass = listed?.find(({ id }) => id === selectedId) ?? listed?.[0];
   const classId = selectedClass?.id ?? '';
 

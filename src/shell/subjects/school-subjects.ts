@@ -2,7 +2,7 @@ import { SUBJECT_IN_USE, type Subject } from '#core/classes/subject-catalogue.ts
 import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { createDataClient, createDataClientWithResponse } from '#core/request/data-client.ts';
-import { throwApiError } from '#core/request/errors.ts';
+import { KelvoApiError } from '#core/request/errors.ts';
 import { reportApiError } from '#core/request/report-api-error.ts';
 
 const SUBJECTS = '/api/kelvo/v2/school-foundation/subjects';
@@ -34,12 +34,9 @@ export async function listSubjects(signal?: AbortSignal, classId?: string): Prom
   const query = classId ? `?classId=${encodeURIComponent(classId)}` : '';
   const { data, response } = await read(SUBJECTS + query, { signal });
   if (Array.isArray(data)) return data.flatMap(normalizeSubject);
-  try {
-    return throwApiError(response, null, NOT_READ);
-  } catch (error) {
-    reportApiError(error);
-    throw error;
-  }
+  const failure = new KelvoApiError({ message: NOT_READ }, response.status);
+  reportApiError(failure);
+  throw failure;
 }
 
 export async function createOrgSubject(subject: Pick<Subject, 'code' | 'name' | 'shortName'>): Promise<Subject> {

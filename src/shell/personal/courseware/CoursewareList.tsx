@@ -5,6 +5,7 @@ import { ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { Tabs } from '#core/kit/Tabs.tsx';
 import { Loaded } from '#core/request/load.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import { toastInfo } from '#core/toasts.tsx';
 import { usePreference } from '../../preferences/use-preference.ts';
 import { type CoursewareFile, type CoursewareSpace, coursewareRetentionDays } from './courseware.ts';
@@ -117,7 +118,8 @@ function Entries({
   empty: React.ReactNode;
 }) {
   const readCourseware = useReadCourseware();
-  const [busyId, setBusyId] = useState<string>();
+  const { isSaving, save } = useSaving();
+  const [savedId, setSavedId] = useState('');
 
   /** Each failure has been told by the client. */
   async function change(send: () => Promise<void>, success?: string) {
@@ -130,19 +132,18 @@ function Entries({
     }
   }
 
-  async function changeAlone(id: string, send: () => Promise<void>, success?: string) {
-    if (busyId !== undefined) return;
-    setBusyId(id);
-    await change(send, success);
-    setBusyId(undefined);
-  }
+  const changeAlone = (id: string, send: () => Promise<void>, success?: string) =>
+    save(async () => {
+      setSavedId(id);
+      await change(send, success);
+    });
 
   if (entries.length === 0) return empty;
   return (
     <ul className="divide-y divide-line">
       {entries.map((entry) => {
         const common = {
-          isBusy: busyId === entry.id,
+          isBusy: isSaving && savedId === entry.id,
           isFavourite: favourites.includes(entry.id),
           onFavourite: (isFavourite: boolean) => onFavourite(entry.id, isFavourite),
         };

@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react';
 import { transferSize } from '#core/files/file-size.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { SheetPart } from '#core/kit/Sheet.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import { toastWarning } from '#core/toasts.tsx';
 import {
   type AndroidSharePlugin,
@@ -28,7 +29,8 @@ export function PendingShares() {
 function SharesOfPhone({ plugin }: { plugin: AndroidSharePlugin }) {
   const { data, refetch } = useQuery({ queryKey: ['android-shares'], queryFn: () => readShares(plugin) });
   const readCourseware = useReadCourseware();
-  const [uploading, setUploading] = useState<string>();
+  const { isSaving, save } = useSaving({ wordsFor: coursewareErrorMessage, say: toastWarning });
+  const [sentId, setSentId] = useState('');
 
   useEffect(() => {
     const readBoth = () => {
@@ -44,19 +46,13 @@ function SharesOfPhone({ plugin }: { plugin: AndroidSharePlugin }) {
     return () => void subscription?.then((handle) => handle.remove()).catch(() => {});
   }, [plugin, refetch]);
 
-  async function upload(share: PendingShare) {
-    if (uploading !== undefined) return;
-    setUploading(share.id);
-    try {
+  const upload = (share: PendingShare) =>
+    save(async () => {
+      setSentId(share.id);
       await uploadShare(plugin, share);
       void refetch();
       readCourseware();
-    } catch (error) {
-      toastWarning(coursewareErrorMessage(error));
-    } finally {
-      setUploading(undefined);
-    }
-  }
+    }, '课件上传失败，请稍后重试');
 
   if (!data || data.shares.length === 0) return null;
   return (
@@ -76,7 +72,7 @@ function SharesOfPhone({ plugin }: { plugin: AndroidSharePlugin }) {
               variant="secondary"
               size="sm"
               disabled={!data.isSupported}
-              loading={uploading === share.id}
+              loading={isSaving && sentId === share.id}
               loadingText="上传中…"
               onClick={() => upload(share)}
             >

@@ -4,6 +4,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { isComposing } from '#core/kit/is-composing.ts';
 import { Textarea } from '#core/kit/TextInput.tsx';
 import { useUnsavedWork } from '#core/page/unsaved-work.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { toastInfo } from '#core/toasts.tsx';
 import { coursewareMessageMaxLength } from './courseware.ts';
 import { postCoursewareMessage } from './courseware-client.ts';
@@ -13,25 +14,20 @@ import { useReadCourseware } from './use-courseware.ts';
 
 export function TextComposer() {
   const [text, setText] = useState('');
-  const [isSending, setSending] = useState(false);
+  const { isSaving, save } = useSaving();
   const readCourseware = useReadCourseware();
   const content = text.trim();
   useUnsavedWork(content !== '', '输入的文字还没有发送，离开页面后将丢失。是否继续？');
 
-  async function send() {
-    if (!content || isSending) return;
-    setSending(true);
-    try {
+  function send() {
+    if (!content) return;
+    void save(async () => {
       await postCoursewareMessage(content);
       // What was typed while it was on its way stays.
       setText((latest) => (latest === text ? '' : latest));
       toastInfo('文本已发送');
       readCourseware();
-    } catch {
-      // The client has said why.
-    } finally {
-      setSending(false);
-    }
+    });
   }
 
   function paste(event: ClipboardEvent) {
@@ -47,14 +43,14 @@ export function TextComposer() {
   function sendByKeys(event: KeyboardEvent) {
     if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey) || isComposing(event)) return;
     event.preventDefault();
-    void send();
+    send();
   }
 
   return (
     <form
       onSubmit={(event) => {
         event.preventDefault();
-        void send();
+        send();
       }}
     >
       <div className="mb-2 flex flex-wrap items-baseline justify-between gap-x-3">
@@ -78,7 +74,7 @@ export function TextComposer() {
         <p className="min-w-0 flex-1 basis-60 text-ink-3 text-note">
           {text.length}/{coursewareMessageMaxLength} · ⌘/Ctrl + Enter 发送 · 粘贴文件/图片会直接上传
         </p>
-        <Button type="submit" disabled={!content} loading={isSending} loadingText="发送中…" className="ml-auto">
+        <Button type="submit" disabled={!content} loading={isSaving} loadingText="发送中…" className="ml-auto">
           <SendHorizontal />
           发送
         </Button>

@@ -3,6 +3,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { Dialog } from '#core/kit/Dialog.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { LimitedTextarea } from '#core/kit/LimitedField.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import { PriorityPicker } from './PriorityPicker.tsx';
 import { defaultTaskCategory, type PersonalTask, personalTaskLimits } from './personal-task.ts';
 import { TodoAttachmentsField } from './TodoAttachmentsField.tsx';
@@ -36,29 +37,22 @@ export function TaskDialog({
   onClose: () => void;
   children: ReactNode;
 }) {
-  const [message, setMessage] = useState('');
-  const [saving, setSaving] = useState(false);
+  const { isSaving, message, setMessage, save } = useSaving({ wordsFor: failureText });
   const [uploading, setUploading] = useState(false);
   const name = draft.title.trim().slice(0, personalTaskLimits.title);
   const remark = draft.remark.trim();
 
-  async function save() {
+  function submit() {
     if (!name || !draft.dueOn) return;
     if (remark.length > personalTaskLimits.remark) {
       setMessage(`备注说明超出 ${personalTaskLimits.remark} 字限制。`);
       return;
     }
-    setMessage('');
-    setSaving(true);
-    try {
+    void save(async () => {
       const category = draft.category.trim().slice(0, personalTaskLimits.category) || defaultTaskCategory;
       await onSave({ ...draft, title: name, category, remark: remark || null });
       onClose();
-    } catch (error) {
-      setMessage(failureText(error));
-    } finally {
-      setSaving(false);
-    }
+    });
   }
 
   return (
@@ -67,15 +61,15 @@ export function TaskDialog({
       title={title}
       description={description}
       onClose={onClose}
-      onSubmit={save}
-      busy={saving}
+      onSubmit={submit}
+      busy={isSaving}
       cancellable
       footer={
         <Button
           type="submit"
           // A file on its way would miss the task.
           disabled={!name || !draft.dueOn || uploading}
-          loading={saving}
+          loading={isSaving}
           loadingText="正在保存…"
         >
           {saveLabel}
@@ -97,7 +91,7 @@ export function TaskDialog({
           attachments={draft.attachments}
           onChange={(attachments) => onDraftChange({ attachments })}
           onUploadingChange={setUploading}
-          disabled={saving}
+          disabled={isSaving}
         />
         {message ? (
           <p role="alert" className="rounded-control bg-bad-soft px-3 py-2 text-bad text-small">

@@ -1,7 +1,8 @@
 import { Download, FileText, Paperclip, Upload, X } from 'lucide-react';
-import { type ChangeEvent, useEffect, useRef, useState } from 'react';
+import { type ChangeEvent, useEffect, useRef } from 'react';
 import { formatFileSize } from '#core/files/file-size.ts';
 import { Button, IconButton } from '#core/kit/Button.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import { coursewareFileMaxBytes } from '../courseware/courseware.ts';
 import {
   coursewareErrorMessage,
@@ -23,13 +24,12 @@ export function TodoAttachmentsField({
   disabled?: boolean;
 }) {
   const picker = useRef<HTMLInputElement>(null);
-  const [uploading, setUploading] = useState(false);
+  const { isSaving: uploading, message, setMessage, save } = useSaving({ wordsFor: coursewareErrorMessage });
   const upload = useRef<AbortController>(null);
   useEffect(() => () => upload.current?.abort(), []);
-  const [message, setMessage] = useState('');
   const isFull = attachments.length >= todoAttachmentMax;
 
-  async function addFile({ target }: ChangeEvent<HTMLInputElement>) {
+  function addFile({ target }: ChangeEvent<HTMLInputElement>) {
     const [picked] = target.files ?? [];
     target.value = ''; // so that the same file can be picked again
     if (!picked || uploading) return;
@@ -39,21 +39,19 @@ export function TodoAttachmentsField({
       '';
     setMessage(refusal);
     if (refusal) return;
-    upload.current = new AbortController();
-    const { signal } = upload.current;
-    setUploading(true);
-    onUploadingChange(true);
-    try {
-      // As long as the todo is a draft, the service doesn't know that it needs the file.
-      const { id, name, mimeType, size } = (await uploadCoursewareFile(picked, { keepFor: 'TODO', signal })).file;
-      if (!attachments.some((attachment) => attachment.id === id))
-        onChange([...attachments, { id, name, mimeType, size }]);
-    } catch (error) {
-      setMessage(coursewareErrorMessage(error, '附件上传失败，请稍后重试'));
-    } finally {
-      setUploading(false);
-      onUploadingChange(false);
-    }
+    void save(async () => {
+      upload.current = new AbortController();
+      const { signal } = upload.current;
+      onUploadingChange(true);
+      try {
+        // As long as the todo is a draft, the service doesn't know that it needs the file.
+        const { id, name, mimeType, size } = (await uploadCoursewareFile(picked, { keepFor: 'TODO', signal })).file;
+        if (!attachments.some((attachment) => attachment.id === id))
+          onChange([...attachments, { id, name, mimeType, size }]);
+      } finally {
+        onUploadingChange(false);
+      }
+    }, '附件上传失败，请稍后重试');
   }
 
   return (
