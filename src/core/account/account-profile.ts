@@ -1,15 +1,18 @@
-import { isRecord } from '#core/is-record.ts';
-import { textOrNull } from '#core/request/text-of.ts';
+import type * as z from 'zod/mini';
+import { numberOr, textOrEmpty, textOrNull } from '#core/request/answer-fields.ts';
+import { rowOf } from '#core/request/answer-rows.ts';
+import { readAnswer } from '#core/request/read-answer.ts';
 import { accountRequest } from './account-request.ts';
 
-export interface AccountProfile {
-  displayName: string;
-  avatarUrl: string | null;
-  gender: string | null;
-  defaultSubject: string | null;
+const accountProfile = rowOf({
+  displayName: textOrEmpty,
+  avatarUrl: textOrNull,
+  gender: textOrNull,
+  defaultSubject: textOrNull,
   /** Changes made elsewhere since this version refuse a save. */
-  profileVersion: number;
-}
+  profileVersion: numberOr(0),
+});
+export type AccountProfile = z.output<typeof accountProfile>;
 
 export async function updateAccountProfile(profile: Omit<AccountProfile, 'gender'>): Promise<AccountProfile> {
   const { displayName, avatarUrl, defaultSubject, profileVersion } = profile;
@@ -18,12 +21,6 @@ export async function updateAccountProfile(profile: Omit<AccountProfile, 'gender
     method: 'PATCH',
     body: { displayName, avatarUrl, defaultSubject, expectedVersion: profileVersion },
   });
-  if (!isRecord(data)) throw new Error(fallbackMessage);
-  return {
-    displayName: textOrNull(data.display_name) ?? '',
-    avatarUrl: textOrNull(data.avatar_url),
-    gender: textOrNull(data.gender),
-    defaultSubject: textOrNull(data.default_subject),
-    profileVersion: Number(data.profile_version) || profileVersion,
-  };
+  const saved = readAnswer(accountProfile, data, fallbackMessage);
+  return { ...saved, profileVersion: saved.profileVersion || profileVersion };
 }

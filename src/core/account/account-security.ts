@@ -1,28 +1,37 @@
-import { isRecord } from '#core/is-record.ts';
+import * as z from 'zod/mini';
+import { textOrEmpty, textOrNull } from '#core/request/answer-fields.ts';
+import { listOrEmpty } from '#core/request/answer-rows.ts';
+import { readAnswer } from '#core/request/read-answer.ts';
 import { textOf } from '#core/request/text-of.ts';
 import { accountRequest } from './account-request.ts';
 
-export interface AccountSecurityStatus {
-  email: string;
-  emailVerified: boolean;
-  emailIsInternal: boolean;
-  phone: string | null;
-  phoneBound: boolean;
-  passwordConfigured: boolean;
-  localEmailVerified: boolean;
-  mustChangePassword: boolean;
-  wechatLinked: boolean;
-  wechatMiniLinked: boolean;
-}
+/** Anything but a clear yes is a no. */
+const isSo = z.catch(z.boolean(), false);
 
-export interface LoginSession {
-  id: string;
-  deviceName: string;
-  createdAt: string;
-  expiresAt: string;
+const securityStatus = z.object({
+  email: textOrEmpty,
+  emailVerified: isSo,
+  emailIsInternal: isSo,
+  phone: textOrNull,
+  phoneBound: isSo,
+  passwordConfigured: isSo,
+  localEmailVerified: isSo,
+  mustChangePassword: isSo,
+  wechatLinked: isSo,
+  wechatMiniLinked: isSo,
+});
+export type AccountSecurityStatus = z.output<typeof securityStatus>;
+
+const loginSession = z.object({
+  id: textOrEmpty,
+  deviceName: z.catch(z.string().check(z.regex(/\S/)), '未知设备'),
+  createdAt: textOrEmpty,
+  expiresAt: textOrEmpty,
   /** The session of this browser. */
-  current: boolean;
-}
+  current: isSo,
+});
+export type LoginSession = z.output<typeof loginSession>;
+const loginSessions = listOrEmpty(loginSession);
 
 interface LoginPreferences {
   rememberSession: boolean;
@@ -34,19 +43,7 @@ const BASE = '/api/kelvo/v1/auth';
 export async function getAccountSecurity(signal?: AbortSignal): Promise<AccountSecurityStatus> {
   const fallbackMessage = '账户安全服务暂时不可用';
   const { data } = await accountRequest(`${BASE}/account-security`, fallbackMessage, { signal });
-  if (!isRecord(data)) throw new Error(fallbackMessage);
-  return {
-    email: textOf(data.email),
-    emailVerified: data.emailVerified === true,
-    emailIsInternal: data.emailIsInternal === true,
-    phone: typeof data.phone === 'string' ? data.phone : null,
-    phoneBound: data.phoneBound === true,
-    passwordConfigured: data.passwordConfigured === true,
-    localEmailVerified: data.localEmailVerified === true,
-    mustChangePassword: data.mustChangePassword === true,
-    wechatLinked: data.wechatLinked === true,
-    wechatMiniLinked: data.wechatMiniLinked === true,
-  };
+  return readAnswer(securityStatus, data, fallbackMessage);
 }
 
 /** Mails a link; gives what to tell the user. */
@@ -78,14 +75,7 @@ export async function changePassword(currentPassword: string | null, newPassword
 
 export async function listLoginSessions(): Promise<LoginSession[]> {
   const { data } = await accountRequest(`${BASE}/account-security/sessions`, '登录设备暂时无法读取');
-  if (!Array.isArray(data)) return [];
-  return data.filter(isRecord).map((session) => ({
-    id: textOf(session.id),
-    deviceName: textOf(session.deviceName).trim() ? textOf(session.deviceName) : '未知设备',
-    createdAt: textOf(session.createdAt),
-    expiresAt: textOf(session.expiresAt),
-    current: session.current === true,
-  }));
+  return loginSessions.parse(data);
 }
 
 export async function revokeLoginSession(sessionId: string): Promise<unknown> {

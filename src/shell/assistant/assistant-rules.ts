@@ -1,5 +1,13 @@
 /** What the assistant accepts to do, and what it is told about the page. */
 
+export interface AssistantConfig {
+  /** The service has a model. */
+  enabled: boolean;
+  /** The most steps that a task may take. */
+  maxSteps: number;
+  modelLabel?: string;
+}
+
 export const TASK_MAX_LENGTH = 500;
 
 const RISKY_TASK =

@@ -1,16 +1,9 @@
 import { createDataClient } from '#core/request/data-client.ts';
 import { apiFetch } from '#core/request/transport.ts';
+import type { AssistantConfig } from './assistant-rules.ts';
 
 const PAGE_AGENT = '/api/kelvo/v1/page-agent';
 export const MODEL_BASE = `${PAGE_AGENT}/v1`;
-
-export interface AssistantConfig {
-  /** The service has a model. */
-  enabled: boolean;
-  /** The most steps that a task may take. */
-  maxSteps: number;
-  modelLabel?: string;
-}
 
 const UNAVAILABLE = '芽宝配置暂时不可用';
 const request = createDataClient(UNAVAILABLE, () => {});

@@ -1,70 +1,63 @@
+import * as z from 'zod/mini';
 import { isRecord } from '#core/is-record.ts';
-import { textOf, textOrNull } from '#core/request/text-of.ts';
+import { textOrEmpty, textOrNull, wholeVersion } from '#core/request/answer-fields.ts';
+import { listOrEmpty } from '#core/request/answer-rows.ts';
+import { textOf } from '#core/request/text-of.ts';
 
 const reminderStatuses = ['ACTIVE', 'SCHEDULED', 'EXPIRED', 'RETIRED'] as const;
 export type ReminderStatus = (typeof reminderStatuses)[number];
 
-interface ReminderReply {
-  receivedAt: string | null;
-  replyText: string | null;
-  repliedAt: string | null;
-  voiceRepliedAt: string | null;
-}
+const filled = z.string().check(z.minLength(1));
+const reply = z.object({
+  receivedAt: textOrNull,
+  replyText: textOrNull,
+  repliedAt: textOrNull,
+  voiceRepliedAt: textOrNull,
+});
+type ReminderReply = z.output<typeof reply>;
+const noReply = z.parse(reply, {});
 
-export interface ReminderRecipient extends ReminderReply {
-  studentId: string;
-  studentName: string;
-}
+const recipient = z.extend(reply, { studentId: filled, studentName: filled });
+export type ReminderRecipient = z.output<typeof recipient>;
+
+const reminder = z.extend(reply, {
+  id: filled,
+  classGroupId: textOrEmpty,
+  content: filled,
+  status: z.pipe(
+    z.transform((status) => String(status).toUpperCase()),
+    z.enum(reminderStatuses),
+  ),
+  expiresAt: textOrNull,
+  scheduledAt: textOrNull,
+  createdAt: textOrNull,
+  version: z.catch(wholeVersion, 1),
+  // Its students: in a list of their own, or as ids beside names, or as the only one.
+  recipients: listOrEmpty(recipient),
+  studentIds: listOrEmpty(filled),
+  studentNames: listOrEmpty(filled),
+  studentId: textOrEmpty,
+  studentName: textOrEmpty,
+});
+type Reminder = z.output<typeof reminder>;
 
 /** A reminder that the classroom display shows to some students. The single student and reply are those of the first. */
-export interface DisplayPersonalReminder extends ReminderRecipient {
-  id: string;
-  classGroupId: string;
-  studentIds: string[];
-  studentNames: string[];
+export interface DisplayPersonalReminder extends Reminder {
   recipientCount: number;
   receivedCount: number;
   repliedCount: number;
   voiceRepliedCount: number;
-  recipients: ReminderRecipient[];
-  content: string;
-  status: ReminderStatus;
-  expiresAt: string | null;
-  scheduledAt: string | null;
-  createdAt: string | null;
-  version: number;
 }
 
-type Fields = Record<string, unknown>;
-
-const textsOf = (value: unknown) =>
-  (Array.isArray(value) ? value.filter((text) => textOf(text) !== '') : []) as string[];
-
-const replyOf = (fields: Fields): ReminderReply => ({
-  receivedAt: textOrNull(fields.receivedAt),
-  replyText: textOrNull(fields.replyText),
-  repliedAt: textOrNull(fields.repliedAt),
-  voiceRepliedAt: textOrNull(fields.voiceRepliedAt),
-});
-const noReply = replyOf({});
-
-function recipientOf(fields: unknown): ReminderRecipient[] {
-  if (!isRecord(fields)) return [];
-  const studentId = textOf(fields.studentId);
-  const studentName = textOf(fields.studentName);
-  return studentId && studentName ? [{ studentId, studentName, ...replyOf(fields) }] : [];
-}
-
-/** A reminder names its students in a list of their own, or as ids beside names, or as the only one. */
-function recipientsOf(fields: Fields): ReminderRecipient[] {
-  const listed = Array.isArray(fields.recipients) ? fields.recipients.flatMap(recipientOf) : [];
-  if (listed.length > 0) return listed;
-  const names = textsOf(fields.studentNames);
-  const numbered = textsOf(fields.studentIds).map((studentId, index) => {
-    const studentName = names[index] || (index === 0 && textOf(fields.studentName)) || '学生';
-    return { studentId, studentName, ...(index === 0 ? replyOf(fields) : noReply) };
-  });
-  return numbered.length > 0 ? numbered : recipientOf(fields);
+function recipientsOf({ recipients, studentIds, studentNames, ...only }: Reminder): ReminderRecipient[] {
+  if (recipients.length > 0) return recipients;
+  const { studentId, studentName } = only;
+  if (studentIds.length === 0) return studentId && studentName ? [z.parse(recipient, only)] : [];
+  return studentIds.map((id, index) => ({
+    ...(index === 0 ? z.parse(reply, only) : noReply),
+    studentId: id,
+    studentName: studentNames[index] || (index === 0 && studentName) || '学生',
+  }));
 }
 
 const countWith = (recipients: ReminderRecipient[], field: keyof ReminderReply) =>
@@ -86,25 +79,10 @@ function summaryOf(recipients: ReminderRecipient[], first: ReminderRecipient) {
 
 /** Null for what is no reminder. */
 export function parseReminder(value: unknown): DisplayPersonalReminder | null {
-  if (!isRecord(value)) return null;
-  const id = textOf(value.id);
-  const content = textOf(value.content);
-  const status = reminderStatuses.find((known) => known === String(value.status ?? '').toUpperCase());
-  const recipients = recipientsOf(value);
+  const { data } = z.safeParse(reminder, value);
+  const recipients = data ? recipientsOf(data) : [];
   const [first] = recipients;
-  if (!id || !content || !status || !first) return null;
-  const version = Number(value.version);
-  return {
-    ...summaryOf(recipients, first),
-    id,
-    classGroupId: textOf(value.classGroupId),
-    content,
-    status,
-    expiresAt: textOrNull(value.expiresAt),
-    scheduledAt: textOrNull(value.scheduledAt),
-    createdAt: textOrNull(value.createdAt),
-    version: Number.isSafeInteger(version) && version >= 1 ? version : 1,
-  };
+  return data && first ? { ...data, ...summaryOf(recipients, first) } : null;
 }
 
 /** Entries of one reminder become one, with the students of all. */
