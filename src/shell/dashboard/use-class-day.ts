@@ -2,6 +2,7 @@ import { queryOptions, useQuery, useQueryClient } from '@tanstack/react-query';
 import { fetchAttendanceSession } from '#attendance/client/attendance-session.ts';
 import { readClasses } from '#core/classes/use-classes.ts';
 import { useReturn } from '#core/page/use-return.ts';
+import { hasStatus } from '#core/request/errors.ts';
 import { queryClient, readAhead, refreshShown } from '#core/request/query-client.ts';
 import { useSelectedClassId } from '#core/request/request-context.ts';
 import { useSession } from '#core/session/session.ts';
@@ -11,13 +12,6 @@ import { getClassSpaceContext } from '#roster/client/class-context.ts';
 import type { ClassSpaceContext } from '#roster/contract/class-context.ts';
 import { viewRange } from '../calendar/calendar-events.ts';
 import { type AttendanceCounts, attendanceCounts } from './attendance-counts.ts';
-
-/** A reason in place of an answer is a failure: what was read before stays in sight. */
-async function answerOf<Result extends { kind: string }>(reading: Promise<Result>) {
-  const result = await reading;
-  if (result.kind !== 'ready') throw result;
-  return result as Extract<Result, { kind: 'ready' }>;
-}
 
 const base = ['dashboard', 'base'];
 const ofClass = (classId: string) => ['dashboard', 'class', classId];
@@ -84,8 +78,7 @@ export function useClassDay(date: string) {
 
   function attendance(): AttendanceState {
     if (!hasClass) return { kind: 'no-class' };
-    const isRefused = (roll.error as { status?: number } | null)?.status === 403;
-    if (mayView === false || isRefused) return { kind: 'forbidden' };
+    if (mayView === false || hasStatus(roll.error, 403)) return { kind: 'forbidden' };
     if (roll.data) return { kind: 'counted', counts: attendanceCounts(roll.data) };
     return { kind: space.isError || roll.isError ? 'failed' : 'loading' };
   }

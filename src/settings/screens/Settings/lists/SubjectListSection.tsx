@@ -86,7 +86,7 @@ export function SubjectListSection({ id, ownerId }: ListSectionProps) {
           </ul>
         )}
       </Loaded>
-      {draft === null && !list.used?.isAsked ? refusal : null}
+      {draft === null && !list.used.isOpen ? refusal : null}
       <UsedSubjectDialog list={list} onRemove={(subject) => follow(list.remove(subject, true))} />
       <Dialog
         open={draft !== null}
@@ -120,10 +120,11 @@ function UsedSubjectDialog({
   list: ReturnType<typeof useSubjectList>;
   onRemove: (subject: Subject) => void;
 }) {
-  const { used, isSaving, keepUsed } = list;
+  const { isSaving, keepUsed } = list;
+  const { subject: used, isOpen } = list.used;
   return (
     <Dialog
-      open={used?.isAsked === true}
+      open={isOpen}
       width="sm"
       title={`删除学科「${used?.subject.name ?? ''}」？`}
       description={used?.why}

@@ -1,6 +1,6 @@
-import { useState } from 'react';
 import { defaultSubjectCatalog, type Subject } from '#core/classes/subject-catalogue.ts';
 import { validateSubjectName } from '#core/kit/form-validation.ts';
+import { useOpening } from '#core/kit/use-opening.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { isDemoBuild } from '#core/request/transport.ts';
@@ -14,7 +14,6 @@ import { useSubjects } from '#shell/subjects/use-subject-names.ts';
 export interface UsedSubject {
   subject: Subject;
   why: string;
-  isAsked: boolean;
 }
 
 function newSubject(name: string): Subject {
@@ -30,7 +29,7 @@ export function useSubjectList(ownerId: string | null) {
   const isSchool = Boolean(session.schoolContext?.organization.id);
   const load = useSubjects();
   const { isSaving, message, setMessage, save } = useSaving();
-  const [used, setUsed] = useState<UsedSubject | null>(null);
+  const used = useOpening<UsedSubject>();
   const subjects = load.data ?? [];
   const canEdit = !isDemoBuild && ownerId !== null && (!isSchool || administersSchool(session));
 
@@ -68,7 +67,7 @@ export function useSubjectList(ownerId: string | null) {
       try {
         await deleteOrgSubject(id, version, '从学科标签列表删除', evenIfUsed);
       } catch (error) {
-        if (isSubjectInUse(error)) setUsed({ subject, why: messageOf(error, ''), isAsked: true });
+        if (isSubjectInUse(error)) used.open({ subject, why: messageOf(error, '') });
         throw error;
       }
     });
@@ -86,7 +85,7 @@ export function useSubjectList(ownerId: string | null) {
     remove,
     used,
     keepUsed() {
-      setUsed((asked) => asked && { ...asked, isAsked: false });
+      used.close();
       setMessage('');
     },
   };
