@@ -8,6 +8,7 @@ import {
   verifyPlatformSmsReauth,
 } from '#core/account/reauthentication.ts';
 import { isAbortError, messageOf } from '#core/request/errors.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { bindActionProof } from '../client/console-management.ts';
 import type { PlatformActionId } from '../contract/access.ts';
 
@@ -29,8 +30,7 @@ export function useReauthentication({ action, target, onVerified }: ConfirmedAct
   const [method, setMethod] = useState<ReauthMethod>('sms');
   const [challenge, setChallenge] = useState<ReauthChallenge | null>(null);
   const [code, setCode] = useState('');
-  const [isBusy, setBusy] = useState(false);
-  const [error, setError] = useState('');
+  const { isSaving: isBusy, message: error, setMessage: setError, save } = useSaving();
   const isOpen = useRef(false);
 
   useEffect(() => {
@@ -84,18 +84,7 @@ export function useReauthentication({ action, target, onVerified }: ConfirmedAct
     return confirm(challenge);
   }
 
-  async function submit() {
-    if (isBusy || !isAvailable) return;
-    setBusy(true);
-    setError('');
-    try {
-      await takeStep();
-    } catch (failure) {
-      setError(messageOf(failure, '验证失败，请重试'));
-    } finally {
-      setBusy(false);
-    }
-  }
+  const submit = () => isAvailable && save(takeStep, '验证失败，请重试');
 
   return { methods, unreadable, method, isAvailable, challenge, code, setCode, isBusy, error, startAnew, submit };
 }

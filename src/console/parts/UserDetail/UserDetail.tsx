@@ -2,7 +2,7 @@ import { UserRound } from 'lucide-react';
 import { useState } from 'react';
 import { Fact, Facts } from '#core/kit/Facts.tsx';
 import { StatusBadge, Tag } from '#core/kit/StatusBadge.tsx';
-import { messageOf } from '#core/request/errors.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { type PlatformUserDetail, USER_SEGMENTS } from '../../contract/people.ts';
 import { formatMetricNumber } from '../../model/formats.ts';
 import {
@@ -26,27 +26,20 @@ import type { Writes } from './writes.ts';
 export function UserDetail({ detail, canAnnotateUsers }: { detail: PlatformUserDetail; canAnnotateUsers: boolean }) {
   const [tags, setTags] = useState(detail.manualTags);
   const [notes, setNotes] = useState(detail.notes);
-  const [writing, setWriting] = useState<Writes['writing']>(null);
-  const [error, setError] = useState('');
+  const [latest, setLatest] = useState<Writes['writing']>(null);
   const [success, setSuccess] = useState('');
+  const { isSaving, message: error, save } = useSaving();
 
-  /** One at a time. `steps` answers what came of it. */
-  async function write(kind: 'tag' | 'note', steps: () => Promise<string>, fallback: string) {
-    setWriting(kind);
-    setError('');
-    setSuccess('');
-    try {
+  const write: Writes['write'] = (kind, steps, fallback) =>
+    save(async () => {
+      setLatest(kind);
+      setSuccess('');
       setSuccess(await steps());
-    } catch (failure) {
-      setError(messageOf(failure, fallback));
-    } finally {
-      setWriting(null);
-    }
-  }
+    }, fallback);
 
   const { activationStage: stage } = detail;
   const segments = detail.ruleSegments.filter(({ key, matched }) => matched && isUserSegment(key));
-  const writes = { userId: detail.userId, canAnnotateUsers, writing, write };
+  const writes: Writes = { userId: detail.userId, canAnnotateUsers, writing: isSaving ? latest : null, write };
 
   return (
     <div className="text-body">

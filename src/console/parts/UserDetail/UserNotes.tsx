@@ -30,7 +30,7 @@ export function UserNotes({
   function save(event: FormEvent) {
     event.preventDefault();
     const note = text.trim();
-    if (!note || writing) return;
+    if (!note) return;
     const steps = async () => {
       const stored = await addPlatformUserNote({ userId, note });
       onChange((held) => [stored, ...held]);

@@ -34,7 +34,7 @@ export function UserTags({
 
   function add(event: FormEvent) {
     event.preventDefault();
-    if (text.trim() && !writing) void setTag(text.trim(), true);
+    if (text.trim()) void setTag(text.trim(), true);
   }
 
   return (

@@ -5,5 +5,5 @@ export interface Writes {
   /** What is under way. */
   writing: 'tag' | 'note' | null;
   /** `steps` answers what came of it. */
-  write: (kind: 'tag' | 'note', steps: () => Promise<string>, fallback: string) => Promise<void>;
+  write: (kind: 'tag' | 'note', steps: () => Promise<string>, fallback: string) => Promise<boolean>;
 }

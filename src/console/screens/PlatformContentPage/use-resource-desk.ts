@@ -1,6 +1,7 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { isAbortError, messageOf } from '#core/request/errors.ts';
 import { useNewestAnswer } from '#core/request/use-newest-answer.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { useLatest } from '#core/use-latest.ts';
 import { CONTENT_PAGE, getPublicResource, listPublicResources } from '../../client/content-api.ts';
 import { type PublicResource, type RevisionTexts, revisionTexts } from '../../contract/public-resources.ts';
@@ -25,9 +26,7 @@ export function useResourceDesk() {
   const [isReading, setReading] = useState(true);
   const [resource, setResource] = useState<PublicResource | null>(null);
   const [texts, setTexts] = useState<RevisionTexts | null>(null);
-  const [isBusy, setBusy] = useState(false);
-  const [error, setError] = useState('');
-  const isWriting = useRef(false);
+  const { isSaving: isBusy, message: error, setMessage: setError, save } = useSaving();
   const asked = useNewestAnswer();
 
   /** The last page may have lost its last item. */
@@ -49,7 +48,7 @@ export function useResourceDesk() {
         if (!run.signal.aborted) setReading(false);
       });
     return () => run.abort();
-  }, [place, showList]);
+  }, [place, showList, setError]);
 
   const show = useLatest((opened: PublicResource, keepsTexts = false) => {
     setResource(opened);
@@ -81,23 +80,11 @@ export function useResourceDesk() {
    * Whether it was done. What comes of it is read anew, so that the form shows what is stored; `keepsTexts` is for what
    * has nothing to do with the texts, as an upload: those not saved yet stay.
    */
-  async function write(work: () => Promise<{ id: string }>, { keepsTexts = false } = {}): Promise<boolean> {
-    if (isWriting.current) return false;
-    isWriting.current = true;
-    setBusy(true);
-    setError('');
-    try {
+  const write = (work: () => Promise<{ id: string }>, { keepsTexts = false } = {}) =>
+    save(async () => {
       const { id } = await work();
       await readAgain(id, keepsTexts).catch(() => setError(SAVED_BUT_UNREAD));
-      return true;
-    } catch (failure) {
-      setError(messageOf(failure, FAILED));
-      return false;
-    } finally {
-      isWriting.current = false;
-      setBusy(false);
-    }
-  }
+    }, FAILED);
 
   const isChanged = resource !== null && textNames.some((name) => texts?.[name] !== resource.revision[name]);
   return { place, setPlace, list, isReading, resource, texts, setTexts, isChanged, isBusy, error, open, write };

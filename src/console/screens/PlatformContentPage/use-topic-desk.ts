@@ -1,5 +1,6 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { isAbortError, messageOf } from '#core/request/errors.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { useLatest } from '#core/use-latest.ts';
 import { listContentTopics, listTopicEligibleResources } from '../../client/content-api.ts';
 import type { ContentTopic, EligibleResource, TopicDraft } from '../../contract/content.ts';
@@ -30,10 +31,8 @@ export function useTopicDesk(changes: number) {
   const [found, setFound] = useState<Found>({ items: [], loaded: 0, total: 0, query: '' });
   const [titles, setTitles] = useState<Record<string, string>>({});
   const [isLoading, setLoading] = useState(true);
-  const [isBusy, setBusy] = useState(false);
-  const [error, setError] = useState('');
   const [status, setStatus] = useState('');
-  const isRunning = useRef(false);
+  const { isSaving: isBusy, message: error, setMessage: setError, save } = useSaving();
 
   const topic = topics.find(({ id }) => id === openId) ?? null;
   const isChanged = topic !== null && draft !== null && !isSame(draft, draftOf(topic));
@@ -80,27 +79,9 @@ export function useTopicDesk(changes: number) {
     return () => run.abort();
   }, [changes, showAll, showFirst]);
 
-  /** One thing at a time; says whether it was done. */
-  async function run(work: () => Promise<void>): Promise<boolean> {
-    if (isRunning.current) return false;
-    isRunning.current = true;
-    setBusy(true);
-    setError('');
-    try {
-      await work();
-      return true;
-    } catch (failure) {
-      setError(messageOf(failure, FAILED));
-      return false;
-    } finally {
-      isRunning.current = false;
-      setBusy(false);
-    }
-  }
-
-  function write(work: () => Promise<ContentTopic>, done: string): Promise<boolean> {
-    if (!isRunning.current) setStatus('');
-    return run(async () => {
+  const write = (work: () => Promise<ContentTopic>, done: string) =>
+    save(async () => {
+      setStatus('');
       const written = await work();
       setTopics((known) =>
         known.some(({ id }) => id === written.id)
@@ -109,16 +90,18 @@ export function useTopicDesk(changes: number) {
       );
       open(written);
       setStatus(done);
-    });
-  }
+    }, FAILED);
 
   const search = (typed: string) =>
-    run(async () => {
+    save(async () => {
       const query = typed.trim();
       showFound(await listTopicEligibleResources(0, query), query);
-    });
+    }, FAILED);
   const loadMore = () =>
-    run(async () => showFound(await listTopicEligibleResources(found.loaded, found.query), found.query, found));
+    save(
+      async () => showFound(await listTopicEligibleResources(found.loaded, found.query), found.query, found),
+      FAILED,
+    );
 
   const texts = { error, status, isLoading, isBusy };
   return { topics, topic, draft, setDraft, isChanged, found, titles, ...texts, open, write, search, loadMore };

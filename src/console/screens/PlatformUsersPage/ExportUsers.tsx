@@ -3,7 +3,7 @@ import { saveFile } from '#core/files/save-file.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Checkbox } from '#core/kit/Checkbox.tsx';
 import { CollapsibleSection } from '#core/kit/CollapsibleSection.tsx';
-import { messageOf } from '#core/request/errors.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { exportPlatformUsersCsv } from '../../client/platform-api.ts';
 import { USER_EXPORT_COLUMNS, type UserDirectoryFilters, type UserExportColumn } from '../../contract/people.ts';
 import { countText } from '../../model/people-texts.ts';
@@ -15,22 +15,14 @@ const COLUMNS = Object.entries(USER_EXPORT_COLUMNS) as [UserExportColumn, string
 export function ExportUsers({ filters }: { filters: UserDirectoryFilters }) {
   const { canExportUsers } = usePlatformAccess();
   const [columns, setColumns] = useState(() => COLUMNS.map(([key]) => key));
-  const [isExporting, setExporting] = useState(false);
-  const [message, setMessage] = useState('');
+  const { isSaving, message, setMessage, save } = useSaving();
 
-  async function exportUsers() {
-    setExporting(true);
-    setMessage('');
-    try {
+  const exportUsers = () =>
+    save(async () => {
       const { blob, filename, rowCount } = await exportPlatformUsersCsv({ ...filters, columns });
       saveFile(blob, filename);
       setMessage(`已导出 ${countText(rowCount)} 条用户记录。`);
-    } catch (error) {
-      setMessage(messageOf(error, '用户列表导出暂不可用'));
-    } finally {
-      setExporting(false);
-    }
-  }
+    }, '用户列表导出暂不可用');
 
   return (
     <CollapsibleSection
@@ -66,7 +58,7 @@ export function ExportUsers({ filters }: { filters: UserDirectoryFilters }) {
             <Button
               variant="secondary"
               className="ml-auto"
-              loading={isExporting}
+              loading={isSaving}
               loadingText="正在生成 CSV…"
               disabled={columns.length === 0}
               onClick={exportUsers}
