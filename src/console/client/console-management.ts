@@ -15,7 +15,7 @@ const PLATFORM = '/api/kelvo/v1/platform';
 const PAGE = 25;
 
 /** Outside the guarded transport: a failure is shown in the dialog that asked. */
-async function verify(path: string, body: object): Promise<Record<string, unknown>> {
+async function verify<Answer>(path: string, body: object): Promise<Answer> {
   const answer = await rawFetch(PLATFORM + path, {
     method: 'POST',
     credentials: 'include',
@@ -24,19 +24,18 @@ async function verify(path: string, body: object): Promise<Record<string, unknow
     body: JSON.stringify(body),
   });
   const envelope = await readJson(answer);
-  if (answer.ok && isRecord(envelope) && envelope.ok === true && isRecord(envelope.data)) return envelope.data;
+  if (answer.ok && isRecord(envelope) && envelope.ok === true && isRecord(envelope.data))
+    return envelope.data as Answer;
   return throwApiError(answer, envelope, '后台操作验证暂不可用');
 }
 
 /** Makes of a verified challenge the proof for one action on one target. */
 export async function bindActionProof(binding: ActionProofBinding): Promise<string> {
-  return (await verify('/reauth/bind', binding)).proofToken as string;
+  return (await verify<{ proofToken: string }>('/reauth/bind', binding)).proofToken;
 }
 
 /** Opens the console in this browser. */
-export async function grantAdminSession(proofToken: string): Promise<PlatformAccess> {
-  return (await verify('/security/grant', { proofToken })) as unknown as PlatformAccess;
-}
+export const grantAdminSession = (proofToken: string) => verify<PlatformAccess>('/security/grant', { proofToken });
 
 const request = createDataClient('后台管理暂不可用');
 

@@ -1,8 +1,5 @@
-import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { createDataClient } from '#core/request/data-client.ts';
-import { throwApiError } from '#core/request/errors.ts';
-import { apiFetch, readJson } from '#core/request/transport.ts';
 import type {
   ContentTopic,
   EligibleResource,
@@ -25,6 +22,8 @@ const SUBMISSIONS = `${CONTENT}/public-submissions`;
 export const CONTENT_PAGE = 25;
 
 const request = createDataClient('内容管理暂不可用');
+/** The page itself says what went wrong. */
+const upload = createDataClient('资源上传失败', () => {});
 
 async function read<Answer>(path: string, signal?: AbortSignal): Promise<Answer> {
   return (await request(path, { signal })) as Answer;
@@ -85,12 +84,9 @@ export async function uploadPublicResourceFile(
   kind: PublicResourceFile['kind'],
   alt: string,
 ): Promise<PublicResource> {
-  const answer = await apiFetch(`${RESOURCES}/${id}/files`, {
+  return (await upload(`${RESOURCES}/${id}/files`, {
     method: 'POST',
-    credentials: 'include',
-    cache: 'no-store',
     headers: {
-      Accept: 'application/json',
       'Content-Type': 'application/octet-stream',
       'X-File-Name': encodeURIComponent(file.name),
       'X-File-Size': String(file.size),
@@ -101,10 +97,7 @@ export async function uploadPublicResourceFile(
       'Idempotency-Key': randomUuidV4(),
     },
     body: file,
-  });
-  const envelope = await readJson(answer);
-  if (answer.ok && isRecord(envelope) && envelope.ok === true && envelope.data) return envelope.data as PublicResource;
-  return throwApiError(answer, envelope, '资源上传失败');
+  })) as PublicResource;
 }
 
 export const publicResourceFileAddress = (fileId: string) => `${CONTENT}/files/${fileId}/content`;

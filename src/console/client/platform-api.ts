@@ -1,7 +1,5 @@
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { createDataClient } from '#core/request/data-client.ts';
-import { throwApiError } from '#core/request/errors.ts';
-import { apiFetch, readJson } from '#core/request/transport.ts';
+import { createDataClient, createFileClient } from '#core/request/data-client.ts';
 import type { ErrorGroupDetail, ErrorSummary } from '../analytics/contract/errors.ts';
 import type {
   FeatureAnalysisDetail,
@@ -24,6 +22,8 @@ import type { InvitationLinkPage, InvitationOverview } from '../contract/referra
 
 const PLATFORM = '/api/kelvo/v1/platform';
 const request = createDataClient('平台数据暂不可用');
+/** The page itself says what went wrong. */
+const download = createFileClient('用户列表导出暂不可用', () => {});
 
 type Parameters = Record<string, string | number | undefined>;
 
@@ -106,14 +106,13 @@ export async function exportPlatformUsersCsv({
   ...filter
 }: PlatformUserFilter & { columns: readonly string[] }): Promise<PlatformUserExport> {
   const path = withQuery(`${PLATFORM}/users/export`, { ...userFilter(filter), columns: columns.join(',') });
-  const answer = await apiFetch(path, { credentials: 'include', cache: 'no-store', headers: { Accept: 'text/csv' } });
-  if (!answer.ok) throwApiError(answer, await readJson(answer), '用户列表导出暂不可用');
-  if (!/^text\/csv/i.test(answer.headers.get('Content-Type') ?? ''))
+  const { file, response } = await download(path, { headers: { Accept: 'text/csv' } });
+  if (!/^text\/csv/i.test(response.headers.get('Content-Type') ?? ''))
     throw new Error('导出服务返回了无法识别的文件格式');
-  const rowCount = answer.headers.get('X-Exported-Rows') ?? '';
+  const rowCount = response.headers.get('X-Exported-Rows') ?? '';
   if (!/^\d+$/.test(rowCount) || !Number.isSafeInteger(Number(rowCount))) throw new Error('导出结果缺少记录数');
-  const [, filename] = /filename="([A-Za-z0-9._-]+)"/i.exec(answer.headers.get('Content-Disposition') ?? '') ?? [];
-  return { blob: await answer.blob(), filename: filename ?? 'platform-users.csv', rowCount: Number(rowCount) };
+  const [, filename] = /filename="([A-Za-z0-9._-]+)"/i.exec(response.headers.get('Content-Disposition') ?? '') ?? [];
+  return { blob: file, filename: filename ?? 'platform-users.csv', rowCount: Number(rowCount) };
 }
 
 export const fetchPlatformGrowth = (signal?: AbortSignal) => read<PlatformGrowth>('/growth', signal);
