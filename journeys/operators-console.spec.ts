@@ -57,6 +57,21 @@ test('what an operator types and has to confirm waits until the console knows he
   await signInByCode(page, owner);
   await page.getByRole('button', { name: '验证并进入后台' }).click();
   await verify(page, owner);
+  await page.getByRole('link', { name: '用户列表' }).click();
+  await page.getByRole('row').last().getByRole('button').click();
+  const note = page.getByRole('textbox', { name: '跟进备注' });
+  await note.fill('周五回访');
+  await context.clearCookies({ name: 'kelan_console' });
+  await page.getByRole('button', { name: '保存备注' }).click();
+  await page.getByRole('button', { name: '验证并进入后台' }).click();
+  await page.route(/platform\/users\//, (route) => route.fulfill({ status: 500 }), { times: 1 });
+  await verify(page, owner);
+  await expect(page.getByText('平台数据暂不可用')).toBeVisible();
+  await page.getByRole('button', { name: '保存备注' }).click();
+  await expect(page.getByText('跟进备注已保存')).toBeVisible();
+  await expect(note).toHaveValue('');
+  await page.keyboard.press('Escape');
+
   await page.getByRole('link', { name: '消息管理' }).click();
   await page.getByRole('button', { name: '添加渠道' }).click();
   await page.getByLabel('渠道名称').fill('值班群');

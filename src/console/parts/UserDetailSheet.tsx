@@ -1,4 +1,4 @@
-import { useCallback, useState } from 'react';
+import { useState } from 'react';
 import { mayLeavePage } from '#core/page/unsaved-work.ts';
 import { fetchPlatformUser } from '../client/platform-api.ts';
 import { usePlatformAccess } from './platform-access.ts';
@@ -21,14 +21,13 @@ export function UserDetailSheet({
   // While the sheet slides away it still shows her.
   const [shownId, setShownId] = useState(userId);
   if (userId !== null && userId !== shownId) setShownId(userId);
-  const load = useCallback((signal: AbortSignal) => fetchPlatformUser(shownId ?? 0, signal), [shownId]);
   return (
     <DetailSheet
       open={userId !== null}
       onOpenChange={(open) => !open && mayLeavePage() && onClose()}
       title={title}
       description={description}
-      load={load}
+      load={(signal) => fetchPlatformUser(shownId ?? 0, signal)}
       requestKey={String(shownId)}
     >
       {(detail) => <UserDetail key={detail.userId} detail={detail} canAnnotateUsers={canAnnotateUsers} />}

@@ -1,4 +1,4 @@
-import { type ReactNode, useCallback } from 'react';
+import type { ReactNode } from 'react';
 import { formatHourLabel } from '../../model/formats.ts';
 import { DetailSheet } from '../../parts/widgets/DetailSheet.tsx';
 
@@ -20,7 +20,6 @@ export function HourSheet<Detail>({
 }: {
   selection: HourSelection | null;
   onSelect: (selection: HourSelection | null) => void;
-  /** Has to stay the same function: the sheet loads again with another one. */
   fetchDetail: (date: string, hour: number, offset: number, signal?: AbortSignal) => Promise<Detail>;
   /** As "访问明细". */
   subject: string;
@@ -28,17 +27,13 @@ export function HourSheet<Detail>({
   children: (detail: Detail, showPages: (offset: number) => void) => ReactNode;
 }) {
   const { date = '', hour = 0, offset = 0 } = selection ?? {};
-  const load = useCallback(
-    (signal: AbortSignal) => fetchDetail(date, hour, offset, signal),
-    [fetchDetail, date, hour, offset],
-  );
   return (
     <DetailSheet
       open={selection !== null}
       onOpenChange={(open) => open || onSelect(null)}
       title={`${date} ${formatHourLabel(hour)} ${subject}`}
       description={description}
-      load={load}
+      load={(signal) => fetchDetail(date, hour, offset, signal)}
       requestKey={`${date}:${hour}:${offset}`}
     >
       {(detail) => children(detail, (next) => onSelect({ date, hour, offset: next }))}

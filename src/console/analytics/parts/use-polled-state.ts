@@ -1,7 +1,6 @@
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { hasStatus, messageOf } from '#core/request/errors.ts';
 import { type PollerOptions, visibilityPoller } from '../../client/visibility-poller.ts';
-import type { PanelState } from '../../parts/widgets/use-panel-state.ts';
+import { failureState, type PanelState } from '../../parts/widgets/use-panel-state.ts';
 
 /**
  * What `load` says, read anew every minute while the page is seen. `question` names what is asked for: with another one
@@ -28,8 +27,7 @@ export function usePolledState<Answer>(
     setLatest({ question, state });
   });
   const fail = useEffectEvent((failure: unknown) => {
-    const isForbidden = hasStatus(failure, 401, 403);
-    keep(isForbidden ? { kind: 'forbidden' } : { kind: 'error', message: messageOf(failure, fallback) });
+    keep(failureState(failure, { forbidden: [401, 403], fallback }));
     reset('failure');
   });
   const day = useEffectEvent((answer: Answer) => dayOf?.(answer) ?? '');

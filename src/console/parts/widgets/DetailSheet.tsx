@@ -1,17 +1,16 @@
-import { type ReactNode, useMemo, useRef } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Drawer } from '#core/kit/Drawer.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { type Load, useRun } from './use-panel-state.ts';
+import { type Load, usePanelState } from './use-panel-state.ts';
 
 interface DetailSheetProps<Data> {
   open: boolean;
   onOpenChange: (open: boolean) => void;
   title: ReactNode;
   description: ReactNode;
-  /** Loads anew when it is another function: keep it the same with `useCallback`, or what is typed inside is lost. */
   load: Load<Data>;
-  /** Names what is asked for. */
+  /** Names all that `load` asks for: with another one it loads anew. */
   requestKey: string;
   children: (data: Data) => ReactNode;
 }
@@ -43,9 +42,7 @@ function Body<Data>({
   onClose,
   children,
 }: Pick<DetailSheetProps<Data>, 'load' | 'requestKey' | 'children'> & { onClose: () => void }) {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each of the two begins a run of its own
-  const run = useMemo(() => ({}), [load, requestKey]);
-  const state = useRun(load, run, { forbidden: [401, 403], fallback: '明细暂不可用' });
+  const { state } = usePanelState(load, [requestKey], { forbidden: [401, 403], fallback: '明细暂不可用' });
   if (state.kind === 'ready') return children(state.data);
   if (state.kind === 'loading')
     return <StatusPanel tone="loading" title="正在读取明细" description="正在按所选切片汇总。" />;

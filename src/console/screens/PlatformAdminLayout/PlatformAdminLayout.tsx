@@ -10,6 +10,7 @@ import { PlatformReauthDialog } from '../../parts/PlatformReauthDialog.tsx';
 import { PlatformAccessContext } from '../../parts/platform-access.ts';
 import { PlatformFrame, SUBTITLE } from './PlatformFrame.tsx';
 import { useConsoleGate } from './use-console-gate.ts';
+import { useKeptReads } from './use-kept-reads.ts';
 
 /** The operators' console: who may enter, and its frame. */
 export default function PlatformAdminLayout() {
@@ -34,6 +35,7 @@ function useConsoleTitle() {
 
 function Gate() {
   const gate = useConsoleGate();
+  useKeptReads(gate.entered !== null && !gate.isInside);
   return (
     <>
       {gate.isInside ? null : <ClosedGate {...gate} />}

@@ -1,11 +1,11 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
 import { Segmented } from '#core/kit/Segmented.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
-import { isAbortError, messageOf } from '#core/request/errors.ts';
 import { getPublicResourceMetrics } from '../../client/content-api.ts';
 import type { DeliveryRetentionWindow, PublicResourceMetrics } from '../../contract/content.ts';
 import { percentage, retentionLabel } from '../../model/content-texts.ts';
+import { usePanelState } from '../../parts/widgets/use-panel-state.ts';
 import { FAILED } from './use-resource-desk.ts';
 
 const WINDOWS = [
@@ -33,25 +33,10 @@ const ROWS = [
 /** How the published documents are used. */
 export function ResourceFigures() {
   const [days, setDays] = useState<'7' | '30'>('7');
-  const [figures, setFigures] = useState<PublicResourceMetrics | null>(null);
-  const [error, setError] = useState('');
-
-  useEffect(() => {
-    const run = new AbortController();
-    getPublicResourceMetrics(Number(days), run.signal).then(
-      (found) => {
-        if (run.signal.aborted) return;
-        setFigures(found);
-        setError('');
-      },
-      (failure) => {
-        if (run.signal.aborted || isAbortError(failure)) return;
-        setFigures(null);
-        setError(messageOf(failure, FAILED));
-      },
-    );
-    return () => run.abort();
-  }, [days]);
+  const { state } = usePanelState((signal) => getPublicResourceMetrics(Number(days), signal), [days], {
+    fallback: FAILED,
+    staysMeanwhile: true,
+  });
 
   return (
     <Sheet aria-label="公开资源效果">
@@ -62,8 +47,13 @@ export function ResourceFigures() {
         <Segmented size="sm" ariaLabel="效果统计时间" options={WINDOWS} value={days} onChange={setDays} />
       </SheetHead>
       <SheetPart className="flex flex-col gap-3 text-small">
-        {error ? <p role="alert">统计暂不可用：{error}</p> : null}
-        {figures ? <Body figures={figures} /> : error ? null : <p role="status">正在读取效果数据…</p>}
+        {state.kind === 'ready' ? (
+          <Body figures={state.data} />
+        ) : state.kind === 'loading' ? (
+          <p role="status">正在读取效果数据…</p>
+        ) : (
+          <p role="alert">统计暂不可用：{state.message}</p>
+        )}
         <p className="text-ink-3 text-note">
           仅展示已发布资源的前台事件；上传草稿和后台预览不计入。当前不推断文件在设备上已保存或打开。
         </p>

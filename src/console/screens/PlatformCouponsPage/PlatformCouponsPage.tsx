@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
-import { hasStatus, messageOf } from '#core/request/errors.ts';
 import { WindowDaysSwitch } from '../../parts/widgets/WindowDaysSwitch.tsx';
 import { InvitationFigures } from './InvitationFigures.tsx';
 import { InvitationLinkTable } from './InvitationLinkTable.tsx';
@@ -16,7 +15,7 @@ export default function PlatformCouponsPage() {
   const [days, setDays] = useState(30);
   const [offset, setOffset] = useState(0);
   const [query, setQuery] = useState('');
-  const { result, reload } = useInvitations({ days, query, offset });
+  const { state, reload } = useInvitations({ days, query, offset });
 
   return (
     <PageShell title="活动运营">
@@ -33,20 +32,29 @@ export default function PlatformCouponsPage() {
           }}
         />
       </header>
-      {result === undefined ? (
+      {state.kind === 'loading' ? (
         <StatusPanel tone="loading" title="正在读取邀请运营" description="正在汇总邀请链接、有效邀请与裂变趋势。" />
-      ) : 'error' in result ? (
-        <Failure error={result.error} onRetry={reload} />
+      ) : state.kind !== 'ready' ? (
+        <StatusPanel
+          tone={state.kind === 'forbidden' ? 'permission' : 'error'}
+          title={state.kind === 'forbidden' ? '无权查看活动运营' : '活动暂时无法读取'}
+          description={state.message}
+          action={
+            <Button variant="secondary" onClick={reload}>
+              重试
+            </Button>
+          }
+        />
       ) : (
         <>
-          <InvitationFigures summary={result.overview.summary} />
-          <InvitationTrendChart trend={result.overview.trend} />
+          <InvitationFigures summary={state.data.overview.summary} />
+          <InvitationTrendChart trend={state.data.overview.trend} />
           <div className="grid grid-cols-[minmax(0,1fr)_20rem] items-start gap-4 max-xl:grid-cols-1 max-md:gap-2">
-            <InvitationRanking ranking={result.overview.ranking} />
-            <InvitationQuality {...result.overview} />
+            <InvitationRanking ranking={state.data.overview.ranking} />
+            <InvitationQuality {...state.data.overview} />
           </div>
           <InvitationLinkTable
-            page={result.links}
+            page={state.data.links}
             query={query}
             onSearch={(text) => {
               setQuery(text);
@@ -57,21 +65,5 @@ export default function PlatformCouponsPage() {
         </>
       )}
     </PageShell>
-  );
-}
-
-function Failure({ error, onRetry }: { error: unknown; onRetry: () => void }) {
-  const isForbidden = hasStatus(error, 403);
-  return (
-    <StatusPanel
-      tone={isForbidden ? 'permission' : 'error'}
-      title={isForbidden ? '无权查看活动运营' : '活动暂时无法读取'}
-      description={messageOf(error, '请稍后重试')}
-      action={
-        <Button variant="secondary" onClick={onRetry}>
-          重试
-        </Button>
-      }
-    />
   );
 }

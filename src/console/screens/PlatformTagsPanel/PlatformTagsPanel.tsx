@@ -1,4 +1,4 @@
-import { type FormEvent, useMemo, useRef, useState } from 'react';
+import { type FormEvent, useRef, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
 import { TextInput } from '#core/kit/TextInput.tsx';
@@ -7,9 +7,10 @@ import { MOST_TAG_LETTERS } from '../../contract/people.ts';
 import { formatBeijingTime } from '../../model/formats.ts';
 import { UserDetailSheet } from '../../parts/UserDetailSheet.tsx';
 import { useKeptFocus } from '../../parts/use-kept-focus.ts';
+import { usePanelState } from '../../parts/widgets/use-panel-state.ts';
 import { TagCoverageStats } from './TagCoverageStats.tsx';
 import { TagDistribution } from './TagDistribution.tsx';
-import { TagPanelStateView, useTagPanelLoad } from './TagPanelStateView.tsx';
+import { TagPanelStateView } from './TagPanelStateView.tsx';
 import { TagUserListSection } from './TagUserListSection.tsx';
 import type { TagSelection } from './tag-selection.ts';
 
@@ -27,9 +28,11 @@ export default function PlatformTagsPanel() {
   const overviewPart = useKeptFocus();
   const refresh = () => setRefreshes((count) => count + 1);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each of them begins a run of its own
-  const run = useMemo(() => ({}), [query, offset, refreshes]);
-  const state = useTagPanelLoad((signal) => fetchTagCoverageOverview(query, TAG_PAGE, offset, signal), run);
+  const { state } = usePanelState(
+    (signal) => fetchTagCoverageOverview(query, TAG_PAGE, offset, signal),
+    [query, offset, refreshes],
+    { forbidden: [401, 403] },
+  );
 
   function search(wanted: string) {
     setText(wanted);

@@ -1,10 +1,6 @@
 import type { ReactNode } from 'react';
 import { NamedStateView } from '../../parts/widgets/NamedStateView.tsx';
-import { type Load, type PanelState, useRun } from '../../parts/widgets/use-panel-state.ts';
-
-/** Reads in each `run`; what belongs to an older one is never shown. */
-export const useTagPanelLoad = <Data,>(load: Load<Data>, run: object): PanelState<Data> =>
-  useRun(load, run, { forbidden: [401, 403], fallback: '' });
+import type { PanelState } from '../../parts/widgets/use-panel-state.ts';
 
 /** `title` names what is read; what the service said of a failure stands in the toast alone. */
 export function TagPanelStateView<Data>({

@@ -1,10 +1,11 @@
-import { type RefObject, useCallback, useMemo } from 'react';
+import { type RefObject, useCallback } from 'react';
 import { listTagUsers, TAG_PAGE } from '../../client/user-tags.ts';
 import { formatBeijingTime } from '../../model/formats.ts';
 import { countText } from '../../model/people-texts.ts';
 import { useKeptFocus } from '../../parts/use-kept-focus.ts';
+import { usePanelState } from '../../parts/widgets/use-panel-state.ts';
 import { TagPager } from './TagPager.tsx';
-import { TagPanelStateView, useTagPanelLoad } from './TagPanelStateView.tsx';
+import { TagPanelStateView } from './TagPanelStateView.tsx';
 import type { TagSelection } from './tag-selection.ts';
 
 /** Who stands behind what is chosen above. Read apart from it, and anew with each refresh of the panel. */
@@ -28,9 +29,11 @@ export function TagUserListSection({
 }) {
   const { scope } = selection;
   const tag = scope === 'tag' ? selection.key : undefined;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each of them begins a run of its own
-  const run = useMemo(() => ({}), [scope, tag, offset, refreshes]);
-  const state = useTagPanelLoad((signal) => listTagUsers(scope, tag, TAG_PAGE, offset, signal), run);
+  const { state } = usePanelState(
+    (signal) => listTagUsers(scope, tag, TAG_PAGE, offset, signal),
+    [scope, tag, offset, refreshes],
+    { forbidden: [401, 403] },
+  );
   const listPart = useKeptFocus();
   // One goes on from where the detail was opened, or from who has taken that place.
   const goOn = useCallback(

@@ -1,4 +1,3 @@
-import { useCallback } from 'react';
 import { findRouteByPath } from '#core/registries/routes.ts';
 import { momentText } from '#core/time/moment-text.ts';
 import { fetchFeatureUsageDetail } from '../../../client/platform-api.ts';
@@ -22,10 +21,6 @@ export function PresetActionSheet({
   days: number;
   onClose: () => void;
 }) {
-  const load = useCallback(
-    (signal: AbortSignal) => fetchFeatureUsageDetail(eventName ?? '', days, signal),
-    [eventName, days],
-  );
   const event = eventName && UsageEventCatalogue[eventName];
   return (
     <DetailSheet
@@ -33,7 +28,7 @@ export function PresetActionSheet({
       onOpenChange={(open) => !open && onClose()}
       title={event ? event.label : '动作详情'}
       description={`${event ? `${event.description} ` : ''}只展示聚合统计，不含账号名单或个人资料。`}
-      load={load}
+      load={(signal) => fetchFeatureUsageDetail(eventName ?? '', days, signal)}
       requestKey={`${days}:${eventName}`}
     >
       {(detail: UsageEventDetail) => <Detail detail={detail} hasCollector={!event || event.hasCollector} />}

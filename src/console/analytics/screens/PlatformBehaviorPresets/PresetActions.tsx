@@ -5,7 +5,7 @@ import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { momentText } from '#core/time/moment-text.ts';
 import { fetchFeatureUsage } from '../../../client/platform-api.ts';
 import { NamedStateView } from '../../../parts/widgets/NamedStateView.tsx';
-import { useRun } from '../../../parts/widgets/use-panel-state.ts';
+import { usePanelState } from '../../../parts/widgets/use-panel-state.ts';
 import type { UsageEventAggregate } from '../../contract/features.ts';
 import {
   findUsageEventAggregate,
@@ -16,9 +16,6 @@ import {
 } from '../../model/behavior-presets-model.ts';
 import { PresetActionSheet } from './PresetActionSheet.tsx';
 
-/** `useRun` loads once for each such object: with this one, once for each time that the component is mounted. */
-const ONCE = {};
-
 export function PresetActions({
   days,
   names,
@@ -28,7 +25,7 @@ export function PresetActions({
   names: readonly UsageEventName[];
   onRetry: () => void;
 }) {
-  const state = useRun((signal) => fetchFeatureUsage(days, signal), ONCE, {
+  const { state } = usePanelState((signal) => fetchFeatureUsage(days, signal), [days], {
     forbidden: [401, 403],
     fallback: '预置分析暂不可用',
   });

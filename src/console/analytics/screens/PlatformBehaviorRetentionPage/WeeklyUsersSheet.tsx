@@ -1,4 +1,3 @@
-import { useCallback } from 'react';
 import { formatMetricNumber } from '../../../model/formats.ts';
 import { DetailSheet } from '../../../parts/widgets/DetailSheet.tsx';
 import { PressGroup } from '../../../parts/widgets/PressGroup.tsx';
@@ -34,10 +33,6 @@ export function WeeklyUsersSheet({
   onChange: (selection: WeeklySelection | null) => void;
 }) {
   const { cohortWeek = '', week = 0, outcome = 'retained', offset = 0 } = selection ?? {};
-  const load = useCallback(
-    (signal: AbortSignal) => listWeeklyRetentionUsers(basis, cohortWeek, week, outcome, PAGE, offset, signal),
-    [basis, cohortWeek, week, outcome, offset],
-  );
   const retained = cell?.retainedUsers ?? 0;
   const outcomes = [
     { value: 'retained', label: `已留存 · ${formatMetricNumber(retained)}` },
@@ -53,8 +48,8 @@ export function WeeklyUsersSheet({
       onOpenChange={(open) => !open && onChange(null)}
       title={`${cohortWeek} · W${week} 用户明细`}
       description="仅显示核心身份投影，不包含邮箱、IP、学生信息或埋点载荷。"
-      load={load}
-      requestKey={`${cohortWeek}:${week}:${outcome}:${offset}`}
+      load={(signal) => listWeeklyRetentionUsers(basis, cohortWeek, week, outcome, PAGE, offset, signal)}
+      requestKey={`${basis}:${cohortWeek}:${week}:${outcome}:${offset}`}
     >
       {(page: WeeklyRetentionUserPage) => (
         <>

@@ -1,4 +1,3 @@
-import { useCallback } from 'react';
 import { formatBeijingTime, formatMetricNumber } from '../../../model/formats.ts';
 import { DetailSheet } from '../../../parts/widgets/DetailSheet.tsx';
 import { DetailMetricTiles } from '../../../parts/widgets/detail-contents.tsx';
@@ -17,14 +16,13 @@ export function ErrorDaySheet({
   onClose: () => void;
 }) {
   const { date = '', offset = 0 } = day ?? {};
-  const load = useCallback((signal: AbortSignal) => fetchErrorDay(date, offset, signal), [date, offset]);
   return (
     <DetailSheet
       open={day !== null}
       onOpenChange={(open) => open || onClose()}
       title={`${date} 错误明细`}
       description="北京时间 00:00–24:00。按错误文案和路由归并，不含用户标识、堆栈与现场快照。"
-      load={load}
+      load={(signal) => fetchErrorDay(date, offset, signal)}
       requestKey={`${date}:${offset}`}
     >
       {({ totals, total, items, ...page }) => (

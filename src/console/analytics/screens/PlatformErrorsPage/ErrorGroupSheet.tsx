@@ -1,4 +1,3 @@
-import { useCallback } from 'react';
 import { fetchErrorDetail } from '../../../client/platform-api.ts';
 import { formatBeijingTime, formatMetricNumber } from '../../../model/formats.ts';
 import { DetailSheet } from '../../../parts/widgets/DetailSheet.tsx';
@@ -18,17 +17,13 @@ export function ErrorGroupSheet({
   onClose: () => void;
 }) {
   const { message = '', route = null } = group ?? {};
-  const load = useCallback(
-    (signal: AbortSignal) => fetchErrorDetail({ message, route: route ?? undefined, days }, signal),
-    [message, route, days],
-  );
   return (
     <DetailSheet
       open={group !== null}
       onOpenChange={(open) => open || onClose()}
       title={<span className="block max-h-40 overflow-y-auto">{messageText(message)}</span>}
       description={`${route ?? NO_ROUTE} · 近 ${days} 天。不含堆栈与现场快照。`}
-      load={load}
+      load={(signal) => fetchErrorDetail({ message, route: route ?? undefined, days }, signal)}
       requestKey={`${days} ${route} ${message}`}
     >
       {({ totals, daily, browsers, recent }) => (

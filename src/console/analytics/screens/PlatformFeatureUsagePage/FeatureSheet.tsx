@@ -1,4 +1,3 @@
-import { useCallback } from 'react';
 import { Table } from '#core/kit/Table.tsx';
 import { momentText } from '#core/time/moment-text.ts';
 import { fetchFeatureAnalysisDetail } from '../../../client/platform-api.ts';
@@ -26,17 +25,13 @@ export function FeatureSheet({
   onPage: (offset: number) => void;
   onClose: () => void;
 }) {
-  const load = useCallback(
-    (signal: AbortSignal) => fetchFeatureAnalysisDetail({ key: featureKey ?? '', days, limit: PAGE, offset }, signal),
-    [featureKey, days, offset],
-  );
   return (
     <DetailSheet
       open={featureKey !== null}
       onOpenChange={(open) => !open && onClose()}
       title="功能使用明细"
       description={`近 ${days} 天的已提交操作、触达教师与重复使用情况。`}
-      load={load}
+      load={(signal) => fetchFeatureAnalysisDetail({ key: featureKey ?? '', days, limit: PAGE, offset }, signal)}
       requestKey={`${featureKey}:${days}:${offset}`}
     >
       {(detail: FeatureAnalysisDetail) => <Detail detail={detail} offset={offset} onPage={onPage} />}

@@ -1,11 +1,11 @@
 import { Clock } from 'lucide-react';
-import { useMemo, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { Drawer } from '#core/kit/Drawer.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { listFunnelStageUsers } from '../../../client/platform-api.ts';
 import { formatMetricNumber } from '../../../model/formats.ts';
 import { PressGroup } from '../../../parts/widgets/PressGroup.tsx';
-import { useRun } from '../../../parts/widgets/use-panel-state.ts';
+import { usePanelState } from '../../../parts/widgets/use-panel-state.ts';
 import type { Funnel, FunnelFilters, FunnelOutcome, FunnelStageUserPage } from '../../contract/funnels.ts';
 import { formatElapsed } from '../../model/funnel-texts.ts';
 import { PersonList, PersonPager } from '../../parts/PersonList.tsx';
@@ -47,11 +47,9 @@ export function FunnelStageUsersSheet({ open, onClose, ...stage }: Stage & { ope
 function StageUsers({ funnelKey, stageKey, filters }: { funnelKey: string; stageKey: string; filters: FunnelFilters }) {
   const [outcome, setOutcome] = useState<FunnelOutcome>('reached');
   const [offset, setOffset] = useState(0);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each of them begins a run of its own
-  const run = useMemo(() => ({}), [...Object.values(filters), outcome, offset]);
-  const state = useRun(
+  const { state } = usePanelState(
     (signal) => listFunnelStageUsers({ ...filters, funnelKey, stageKey, outcome, offset, limit: PAGE }, signal),
-    run,
+    [filters, outcome, offset],
     { forbidden: [], fallback: '用户列表暂不可用' },
   );
 

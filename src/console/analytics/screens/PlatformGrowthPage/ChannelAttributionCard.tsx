@@ -1,5 +1,5 @@
 import { RefreshCw, Waypoints } from 'lucide-react';
-import { useMemo, useState } from 'react';
+import { useState } from 'react';
 import { Button, IconButton } from '#core/kit/Button.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Figure } from '#core/kit/FigureGrid.tsx';
@@ -9,7 +9,7 @@ import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { fetchChannelAttribution } from '../../../client/platform-api.ts';
 import { formatLocalTime } from '../../../model/formats.ts';
 import { countText } from '../../../model/people-texts.ts';
-import { useRun } from '../../../parts/widgets/use-panel-state.ts';
+import { usePanelState } from '../../../parts/widgets/use-panel-state.ts';
 import type { ChannelAttribution } from '../../contract/growth.ts';
 import { registrationMethodLabels } from '../../model/channels.ts';
 import { SheetFigures } from '../../parts/SheetFigures.tsx';
@@ -23,15 +23,11 @@ const date = new Intl.DateTimeFormat('zh-CN');
 /** How new teachers came. It loads by itself and follows its own window. */
 export function ChannelAttributionCard() {
   const [days, setDays] = useState(30);
-  const [reloads, setReloads] = useState(0);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each of the two begins a run of its own
-  const run = useMemo(() => ({}), [days, reloads]);
-  const state = useRun((signal) => fetchChannelAttribution(days, signal), run, {
+  const { state, reload } = usePanelState((signal) => fetchChannelAttribution(days, signal), [days], {
     forbidden: [401, 403],
     fallback: '渠道归因数据暂时无法读取。',
   });
   const isLoading = state.kind === 'loading';
-  const reload = () => setReloads((count) => count + 1);
 
   return (
     <Sheet>

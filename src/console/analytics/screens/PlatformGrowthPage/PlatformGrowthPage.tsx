@@ -7,10 +7,11 @@ import { Tabs } from '#core/kit/Tabs.tsx';
 import { fetchGrowthDetail } from '../../../client/platform-api.ts';
 import { formatLocalTime } from '../../../model/formats.ts';
 import { PanelStateView } from '../../../parts/widgets/PanelStateView.tsx';
+import { usePanelState } from '../../../parts/widgets/use-panel-state.ts';
 import type { GrowthSeries, PlatformGrowth } from '../../contract/growth.ts';
 import { GrowthOverview } from './GrowthOverview.tsx';
 import { GrowthSliceSheet } from './GrowthSliceSheet.tsx';
-import { useGrowthBundle } from './growth-bundle.ts';
+import { loadGrowthBundle } from './growth-bundle.ts';
 import { daySlice, type GrowthSlice, withPeople } from './growth-slices.ts';
 import { LocationsView } from './LocationsView.tsx';
 import { useUserLocations } from './use-user-locations.ts';
@@ -38,7 +39,7 @@ export default function PlatformGrowthPage({
   const [view, setView] = useState(initialView);
   const [reloads, setReloads] = useState(0);
   const [slice, setSlice] = useState<GrowthSlice | null>(null);
-  const state = useGrowthBundle(reloads);
+  const { state } = usePanelState(loadGrowthBundle, [reloads], { staysMeanwhile: true });
   const locations = useUserLocations(view === 'locations', reloads);
 
   const reload = () => setReloads((count) => count + 1);

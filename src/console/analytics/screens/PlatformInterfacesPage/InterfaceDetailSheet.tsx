@@ -1,4 +1,3 @@
-import { useCallback } from 'react';
 import { formatBeijingTime } from '../../../model/formats.ts';
 import { DetailSheet } from '../../../parts/widgets/DetailSheet.tsx';
 import { fetchInterfaceDetail, fetchInterfaceOverview } from '../../client/interfaces-api.ts';
@@ -35,13 +34,10 @@ export function InterfaceDetailSheet({
   metric: InterfaceTrendMetric;
   onMetric: (metric: InterfaceTrendMetric) => void;
 }) {
-  const load = useCallback(
-    async (signal: AbortSignal): Promise<InterfaceDetail | InterfaceOverview> => {
-      if (selection?.kind === 'interface') return fetchInterfaceDetail(selection, signal);
-      return fetchInterfaceOverview(selection as Extract<InterfaceSelection, { kind: 'bucket' }>, signal);
-    },
-    [selection],
-  );
+  const load = async (signal: AbortSignal): Promise<InterfaceDetail | InterfaceOverview> => {
+    if (selection?.kind === 'interface') return fetchInterfaceDetail(selection, signal);
+    return fetchInterfaceOverview(selection as Extract<InterfaceSelection, { kind: 'bucket' }>, signal);
+  };
   return (
     <DetailSheet
       open={selection !== null}

@@ -1,4 +1,4 @@
-import { useCallback, useState } from 'react';
+import { useState } from 'react';
 import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { Sheet, SheetHead, SheetPart } from '#core/kit/Sheet.tsx';
@@ -29,10 +29,6 @@ export default function PlatformRevenuePage({ title = '订单概览' }: { title?
   const [slice, setSlice] = useState<Slice | null>(null);
   const { state, reload } = usePanelState((signal) => fetchRevenueSummary(days, signal), [days]);
   const { label, date, packageCode } = slice ?? {};
-  const load = useCallback(
-    (signal: AbortSignal) => fetchRevenueDetail({ date, packageCode }, days, signal),
-    [date, packageCode, days],
-  );
 
   return (
     <PageShell
@@ -57,7 +53,7 @@ export default function PlatformRevenuePage({ title = '订单概览' }: { title?
         onOpenChange={(open) => open || setSlice(null)}
         title={label}
         description="现金支付订单清单，最多 100 条。仅列微信支付与支付宝订单；金额单位为元，权威值以分存储。"
-        load={load}
+        load={(signal) => fetchRevenueDetail({ date, packageCode }, days, signal)}
         requestKey={`${date}:${packageCode}:${days}`}
       >
         {(detail) => <Orders detail={detail} />}

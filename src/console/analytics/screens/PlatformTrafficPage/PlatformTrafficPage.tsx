@@ -38,7 +38,7 @@ export default function PlatformTrafficPage({ embedded = false }: { embedded?: b
         </p>
         <RefreshButton isRefreshing={isRefreshing} onClick={refresh} />
       </div>
-      {embedded ? null : <YesterdaySummary after={overview ?? state.kind} />}
+      {embedded ? null : <YesterdaySummary after={overview?.generatedAt ?? state.kind} />}
       <NamedStateView
         state={state}
         name="访问流量"

@@ -1,11 +1,10 @@
 import { ArrowRight } from 'lucide-react';
-import { useEffect, useState } from 'react';
 import { Link } from 'react-router';
 import { classNames } from '#core/kit/class-names.ts';
 import { Figure, FigureGrid } from '#core/kit/FigureGrid.tsx';
-import { isAbortError } from '#core/request/errors.ts';
 import { fetchPlatformGrowth } from '../../../client/platform-api.ts';
 import { ServiceFailure } from '../../../parts/ServiceFailure.tsx';
+import { usePanelState } from '../../../parts/widgets/use-panel-state.ts';
 import type { DaySummary, PlatformGrowth } from '../../contract/growth.ts';
 import { dayChange, summaryValue } from './traffic-texts.ts';
 
@@ -46,33 +45,28 @@ const COMPARED = [
 const figureOf = (day: DaySummary, key: SummaryKey): number | null =>
   key === 'visits' || key === 'uv' ? (day.traffic?.[key] ?? null) : day[key];
 
+async function readSummary(signal: AbortSignal): Promise<Summary> {
+  const growth = await fetchPlatformGrowth(signal);
+  if (!growth?.dailySummary) throw new Error('昨日统计暂未接入');
+  return growth.dailySummary;
+}
+
 /** What yesterday came to. It is read anew with each other `after`; until then the last result stays. */
-export function YesterdaySummary({ after }: { after: unknown }) {
-  const [result, setResult] = useState<{ summary: Summary } | { failure: unknown }>();
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each answer about today asks anew
-  useEffect(() => {
-    const request = new AbortController();
-    fetchPlatformGrowth(request.signal)
-      .then((growth) => {
-        const summary: Summary | undefined = growth?.dailySummary;
-        if (!summary) throw new Error('昨日统计暂未接入');
-        if (!request.signal.aborted) setResult({ summary });
-      })
-      .catch((failure) => request.signal.aborted || isAbortError(failure) || setResult({ failure }));
-    return () => request.abort();
-  }, [after]);
-
-  if (result && 'failure' in result) return <ServiceFailure error={result.failure} fallback="昨日数据暂时无法读取" />;
+export function YesterdaySummary({ after }: { after: string }) {
+  const { state } = usePanelState(readSummary, [after], { staysMeanwhile: true });
+  if (state.kind === 'forbidden' || state.kind === 'error') {
+    return <ServiceFailure error={state.error} fallback="昨日数据暂时无法读取" />;
+  }
+  const summary = state.kind === 'ready' ? state.data : undefined;
   return (
     <div className="flex flex-col gap-4 max-md:mt-2">
-      {result ? null : (
+      {summary ? null : (
         <p role="status" className="sr-only">
           正在读取昨日核心与交易数据…
         </p>
       )}
       {GROUPS.map((group) => (
-        <SummaryMetricGroup key={group.heading} {...group} summary={result?.summary} />
+        <SummaryMetricGroup key={group.heading} {...group} summary={summary} />
       ))}
       <p className="text-ink-3 text-note max-md:px-4">
         北京时间自然日。累计／新增用户按当前有效注册账号的注册时间统计；打开次数为教师 Web
