@@ -1,6 +1,6 @@
-import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { apiFetch, readJson } from '#core/request/transport.ts';
+import { createDataClient } from '#core/request/data-client.ts';
+import { apiFetch } from '#core/request/transport.ts';
 import {
   MOST_AVATARS_AT_ONCE,
   STUDENT_AVATAR_MAX_BYTES,
@@ -20,12 +20,11 @@ import { ROSTER, studentPath } from './request.ts';
 const pathOf = (studentId: string) => `${studentPath(studentId)}/avatar`;
 
 /** Failures stay with the caller: a face that cannot be read is drawn all the same. */
-async function request(path: string, init: RequestInit, failureMessage: string): Promise<unknown> {
-  const response = await apiFetch(path, { credentials: 'include', ...init });
-  const body = await readJson(response);
-  if (response.ok && isRecord(body) && body.ok === true && body.data) return body.data;
-  throw new Error(failureMessage);
-}
+const quietly = (failureMessage: string) =>
+  createDataClient(failureMessage, () => {}, { wordsFor: () => failureMessage });
+const read = quietly('学生头像读取失败');
+const save = quietly('学生头像保存失败');
+const upload = quietly('学生头像上传失败');
 
 let asked: string[] = [];
 let answer: Promise<Map<string, StudentAvatarRecord>> | undefined;
@@ -49,18 +48,14 @@ async function fetchStudentAvatars(studentIds: string[]): Promise<Map<string, St
     studentIds.slice(batch * MOST_AVATARS_AT_ONCE, (batch + 1) * MOST_AVATARS_AT_ONCE),
   );
   const records = await Promise.all(
-    batches.map(async (ids) => {
-      const found = await request(`${ROSTER}/student-avatars?studentIds=${ids.join()}`, {}, '学生头像读取失败');
-      return studentAvatarRecords.parse(found);
-    }),
+    batches.map(async (ids) =>
+      studentAvatarRecords.parse(await read(`${ROSTER}/student-avatars?studentIds=${ids.join()}`)),
+    ),
   );
   return new Map(records.flat().map((record) => [record.studentId, record]));
 }
 
-async function change(path: string, init: RequestInit, failureMessage: string): Promise<AvatarPreference> {
-  const headers = { Accept: 'application/json', 'Idempotency-Key': randomUuidV4(), ...init.headers };
-  return preferenceOf(studentAvatarRecord.parse(await request(path, { ...init, headers }, failureMessage)));
-}
+const savedPreference = (answer: unknown) => preferenceOf(studentAvatarRecord.parse(answer));
 
 /** Every avatar of the student changes at once, and changes back when the service refuses. */
 export async function saveStudentAvatarSettings(
@@ -71,9 +66,9 @@ export async function saveStudentAvatarSettings(
   const { randomSeed, useRealAvatar } = writeAvatarPreference(studentId, patch);
   const body = JSON.stringify({ randomSeed, useRealAvatar, clearCustomAvatar: patch.customAvatarUrl === null });
   try {
-    const headers = { 'Content-Type': 'application/json' };
-    const saved = await change(pathOf(studentId), { method: 'PATCH', headers, body }, '学生头像保存失败');
-    return writeAvatarPreference(studentId, saved);
+    const headers = { 'Idempotency-Key': randomUuidV4() };
+    const answer = await save(pathOf(studentId), { method: 'PATCH', headers, body });
+    return writeAvatarPreference(studentId, savedPreference(answer));
   } catch (error) {
     writeAvatarPreference(studentId, former);
     throw error;
@@ -89,9 +84,13 @@ export async function uploadStudentAvatar(studentId: string, file: Blob): Promis
   if (file.size === 0 || file.size > STUDENT_AVATAR_MAX_BYTES) throw new Error('学生头像不得超过 1.5 MB');
   const type = file.type.toLowerCase();
   if (!STUDENT_AVATAR_TYPES.includes(type)) throw new Error('学生头像仅支持 PNG、JPG 或 WebP');
-  const headers = { 'Content-Type': 'application/octet-stream', 'X-Avatar-Mime': type };
+  const headers = {
+    'Content-Type': 'application/octet-stream',
+    'X-Avatar-Mime': type,
+    'Idempotency-Key': randomUuidV4(),
+  };
   const body = await file.arrayBuffer();
-  const saved = await change(`${pathOf(studentId)}/content`, { method: 'PUT', headers, body }, '学生头像上传失败');
+  const saved = savedPreference(await upload(`${pathOf(studentId)}/content`, { method: 'PUT', headers, body }));
   uploads.set(studentId, photoRevision(studentId) + 1);
   return writeAvatarPreference(studentId, saved);
 }

@@ -5,8 +5,8 @@ import { Dialog } from '#core/kit/Dialog.tsx';
 import { validateClassName, validateEnrollmentYear } from '#core/kit/form-validation.ts';
 import { RadioCard } from '#core/kit/RadioCard.tsx';
 import { useFormValidation } from '#core/kit/use-form-validation.ts';
-import { messageOf } from '#core/request/errors.ts';
 import { createIdempotencyKeeper } from '#core/request/idempotency-key.ts';
+import { useSaving } from '#core/request/use-saving.ts';
 import { trackOutcome } from '#core/telemetry/track-outcome.ts';
 import { toastSuccess } from '#core/toasts.tsx';
 import { createClass } from '../client/classes.ts';
@@ -37,42 +37,33 @@ export function CreateClassDialog({
   onCreated: (classId: string) => void;
 }) {
   const [draft, setDraft] = useState(EMPTY);
-  const [isSubmitting, setSubmitting] = useState(false);
-  const [failure, setFailure] = useState('');
+  const { isSaving, message, setMessage, save } = useSaving();
   const [keys] = useState(() => createIdempotencyKeeper());
   const { errors, onBlur, onChange, validateFields, reset } = useFormValidation(fieldMessage);
   const { className, enrollmentYear, groupType } = draft;
 
   function close() {
-    if (!isSubmitting) {
-      setFailure('');
+    if (!isSaving) {
+      setMessage('');
       reset();
     }
     onOpenChange(false);
   }
 
   async function submit() {
-    if (isSubmitting || Object.keys(validateFields({ className, enrollmentYear })).length > 0) return;
-    setSubmitting(true);
-    setFailure('');
-    const name = className.trim();
-    let classId: string;
-    try {
+    if (isSaving || Object.keys(validateFields({ className, enrollmentYear })).length > 0) return;
+    await save(async () => {
+      const name = className.trim();
       const code = newClassCode(enrollmentYear, name);
       const key = keys.keyFor(JSON.stringify([code, name, groupType]));
-      classId = await trackOutcome('class_created', () => createClass(name, code, groupType, key));
+      const classId = await trackOutcome('class_created', () => createClass(name, code, groupType, key));
       keys.forget();
-    } catch (error) {
-      setFailure(messageOf(error, '班级新建失败，请稍后重试'));
-      return;
-    } finally {
-      setSubmitting(false);
-    }
-    toastSuccess('班级已新建');
-    setDraft(EMPTY);
-    reset();
-    onOpenChange(false);
-    onCreated(classId);
+      toastSuccess('班级已新建');
+      setDraft(EMPTY);
+      reset();
+      onOpenChange(false);
+      onCreated(classId);
+    }, '班级新建失败，请稍后重试');
   }
 
   return (
@@ -104,7 +95,7 @@ export function CreateClassDialog({
             }}
             onLeaveName={() => onBlur('className', className)}
           />
-          <fieldset disabled={isSubmitting} className="flex flex-col gap-2">
+          <fieldset disabled={isSaving} className="flex flex-col gap-2">
             <legend className="mb-1 text-small">班级类型</legend>
             {CLASS_GROUP_TYPES.map(({ value, label, description }) => (
               <RadioCard
@@ -119,12 +110,12 @@ export function CreateClassDialog({
               </RadioCard>
             ))}
           </fieldset>
-          {failure && (
+          {message && (
             <p role="alert" className="text-bad text-small">
-              {failure}
+              {message}
             </p>
           )}
-          <Button type="submit" block loading={isSubmitting} loadingText="正在新建班级…">
+          <Button type="submit" block loading={isSaving} loadingText="正在新建班级…">
             新建班级
             <ArrowRight />
           </Button>

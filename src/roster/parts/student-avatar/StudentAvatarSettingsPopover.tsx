@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { AvatarAction, AvatarFileAction } from '#core/avatars/AvatarActions.tsx';
 import { classNames } from '#core/kit/class-names.ts';
 import { Popover } from '#core/kit/Popover.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 import { saveStudentAvatarSettings, uploadStudentAvatar } from '../../client/student-avatar.ts';
 import { exportStudentAvatar } from './export-student-avatar.ts';
 import { StudentAvatar } from './StudentAvatar.tsx';
@@ -61,22 +62,16 @@ function AvatarCard({
   onClose,
 }: AvatarSettingsProps & { message: string; onMessage: (message: string) => void; onClose: () => void }) {
   const preference = useStudentAvatarPreference(studentId);
-  const [isBusy, setBusy] = useState(false);
+  const { isSaving: isBusy, save } = useSaving({ wordsFor: (_, failed) => failed, say: onMessage });
   const hasPhoto = preference.customAvatarUrl !== null;
 
   /** Says how it ended and closes the card when it ended well. */
-  async function change(action: () => Promise<unknown>, texts: { done: string; failed: string }) {
-    setBusy(true);
-    try {
+  const change = (action: () => Promise<unknown>, { done, failed }: { done: string; failed: string }) =>
+    save(async () => {
       await action();
-      onMessage(texts.done);
+      onMessage(done);
       onClose();
-    } catch {
-      onMessage(texts.failed);
-    } finally {
-      setBusy(false);
-    }
-  }
+    }, failed);
 
   function drawNewFace() {
     const randomSeed = `${studentId}-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`;
@@ -101,11 +96,11 @@ function AvatarCard({
     });
   }
 
-  async function download() {
-    setBusy(true);
-    onMessage(await exportStudentAvatar({ studentId, studentName, gender, preference }));
-    setBusy(false);
-  }
+  const download = () =>
+    save(
+      async () => onMessage(await exportStudentAvatar({ studentId, studentName, gender, preference })),
+      'PNG转换失败，请重试',
+    );
 
   return (
     <div className="flex flex-col gap-1">
@@ -139,7 +134,7 @@ function AvatarCard({
           />
         </>
       )}
-      <AvatarFileAction note="PNG、JPG 或 WebP，最大 1.5 MB" onChoose={upload} onRefuse={onMessage} />
+      <AvatarFileAction note="PNG、JPG 或 WebP，最大 1.5 MB" disabled={isBusy} onChoose={upload} onRefuse={onMessage} />
       <AvatarAction icon={<Download />} title="导出头像" note="下载当前头像 PNG" disabled={isBusy} onClick={download} />
       <p role="status" className="min-h-4.5 px-2 text-note">
         {message}

@@ -29,7 +29,7 @@ export function DeleteClassDialog({
   const [name] = useState(record.name); // after the deletion the page shows another class
   const [reason, setReason] = useState('');
   const [reasonError, setReasonError] = useState('');
-  const { isRunning, run, refusal } = useClassChange(onReload, '班级删除失败。');
+  const { isSaving, run, refusal } = useClassChange(onReload, '班级删除失败。');
   const hasStudents = !isPersonal && record.studentCount > 0;
 
   function remove() {
@@ -52,7 +52,7 @@ export function DeleteClassDialog({
     <Dialog
       open={open}
       onClose={onClose}
-      busy={isRunning}
+      busy={isSaving}
       title={`删除“${name}”`}
       description={
         isPersonal
@@ -66,7 +66,7 @@ export function DeleteClassDialog({
           confirmText="确认移入回收站？"
           onConfirm={remove}
           disabled={hasStudents}
-          loading={isRunning}
+          loading={isSaving}
           loadingText="正在移入…"
         >
           <Trash2 />
@@ -95,7 +95,7 @@ export function DeleteClassDialog({
               onValueChange={setReason}
               maxLength={LONGEST_REASON}
               placeholder="例如：误建的重复班级"
-              disabled={isRunning}
+              disabled={isSaving}
             />
           </Field>
         )}

@@ -22,7 +22,7 @@ export function EditClassDialog({
   onReload: () => void;
 }) {
   const [name, setName] = useState(record.name);
-  const { isRunning, run, refusal } = useClassChange(onReload, '班级资料更新失败。');
+  const { isSaving, run, refusal } = useClassChange(onReload, '班级资料更新失败。');
   const { errors, onBlur, onChange, validateFields } = useFormValidation((_field, text) => validateClassName(text));
 
   function save() {
@@ -40,13 +40,13 @@ export function EditClassDialog({
     <Dialog
       open={open}
       onClose={onClose}
-      busy={isRunning}
+      busy={isSaving}
       onSubmit={save}
       title="编辑班级资料"
       description="修改当前班级的名称。学生名册与历史记录不会改变，修改将保留审计记录。"
       cancellable
       footer={
-        <Button type="submit" loading={isRunning} loadingText="正在保存…">
+        <Button type="submit" loading={isSaving} loadingText="正在保存…">
           保存修改
         </Button>
       }

@@ -1,34 +1,33 @@
 import { useState } from 'react';
 import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
+import { useSaving } from '#core/request/use-saving.ts';
 
 /** For a dialog that changes a class. `refusal` offers to read the class again: somebody else may have changed it. */
 export function useClassChange(onReload: () => void, fallbackMessage: string) {
-  const [isRunning, setRunning] = useState(false);
+  const { isSaving, message, setMessage, save } = useSaving();
   const [failure, setFailure] = useState<unknown>();
 
-  async function run(steps: () => Promise<void>): Promise<void> {
-    setRunning(true);
-    setFailure(undefined);
-    try {
-      await steps();
-    } catch (error) {
-      setFailure(error);
-    } finally {
-      setRunning(false);
-    }
-  }
+  const run = (steps: () => Promise<void>) =>
+    save(
+      () =>
+        steps().catch((error) => {
+          setFailure(error);
+          throw error;
+        }),
+      fallbackMessage,
+    );
 
-  const refusal = failure !== undefined && (
+  const refusal = message !== '' && (
     <ServiceErrorPanel
       compact
       error={failure}
       fallbackMessage={fallbackMessage}
       retryLabel="重新读取班级"
       onRetry={() => {
-        setFailure(undefined);
+        setMessage('');
         onReload();
       }}
     />
   );
-  return { isRunning, run, refusal };
+  return { isSaving, run, refusal };
 }

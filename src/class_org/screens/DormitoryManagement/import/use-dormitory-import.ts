@@ -1,9 +1,10 @@
 import { useMemo, useState } from 'react';
+import { useSaving } from '#core/request/use-saving.ts';
 import { smartPreviewDormitoryFile } from '#roster/client/student-import.ts';
 import { readPastedTable } from '#roster/client/tabular-file.ts';
 import type { SmartPreviewAiInfo } from '#roster/contract/student-import.ts';
 import { rowRefs, TableRefusal } from '#roster/model/import/tabular-sheet.ts';
-import { useWork } from '#roster/parts/student-import/use-work.ts';
+import { importFailure } from '#roster/parts/student-import/import-failure.ts';
 import {
   buildDormitoryImportRows,
   type DormitoryFieldMapping,
@@ -65,7 +66,7 @@ async function readFile(file: File): Promise<LoadedSource> {
 }
 
 export function useDormitoryImport({ students, settings, commitImport }: Dormitory, className: string) {
-  const { isBusy, errorText, work } = useWork();
+  const { isSaving: isBusy, message: errorText, save } = useSaving({ wordsFor: importFailure });
   const [step, setStep] = useState(0);
   const [text, setText] = useState('');
   const [source, setSource] = useState<LoadedSource | null>(null);
@@ -90,15 +91,12 @@ export function useDormitoryImport({ students, settings, commitImport }: Dormito
   );
 
   const load = (read: () => Promise<LoadedSource>, fallback: string) =>
-    work(
-      async () => {
-        setSource(await read());
-        setChoices(NO_CHOICES);
-        setFilter('ALL');
-        setStep(1);
-      },
-      { fallback },
-    );
+    save(async () => {
+      setSource(await read());
+      setChoices(NO_CHOICES);
+      setFilter('ALL');
+      setStep(1);
+    }, fallback);
 
   return {
     isBusy,
@@ -120,15 +118,12 @@ export function useDormitoryImport({ students, settings, commitImport }: Dormito
     },
     chooseStudent: (rowRef: string, studentId: string) => setChoices(new Map(choices).set(rowRef, studentId)),
     commit: () =>
-      work(
-        async () => {
-          const result = await commitImport(rowsToCommit(matched));
-          setCommitted({ ...result, rows: matched });
-          setFilter('ALL');
-          setStep(2);
-        },
-        { fallback: '宿舍导入失败' },
-      ),
+      save(async () => {
+        const result = await commitImport(rowsToCommit(matched));
+        setCommitted({ ...result, rows: matched });
+        setFilter('ALL');
+        setStep(2);
+      }, '宿舍导入失败'),
     chooseSource: () => setStep(0),
     /** Rows that were written a moment ago need nothing now. */
     correct() {
