@@ -24,6 +24,9 @@ export const queryClient = new QueryClient({
   },
 });
 
+/** A page that opens doesn't read again what was read this long ago, when the pointer reached the link to it. */
+export const STILL_NEW_MS = 1_000;
+
 /** Reads what a page is about to show. For whoever turns away it is kept no longer than a press takes. */
 export const readAhead = <Data, Key extends QueryKey>(read: FetchQueryOptions<Data, Error, Data, Key>) =>
   queryClient.prefetchQuery({ ...read, gcTime: 3_000 });

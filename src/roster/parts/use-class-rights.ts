@@ -1,6 +1,7 @@
+import { queryOptions, useQuery } from '@tanstack/react-query';
 import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { describeServiceError } from '#core/request/describe-service-error.ts';
-import { useLoad } from '#core/request/load.tsx';
+import { STILL_NEW_MS } from '#core/request/query-client.ts';
 import { useSelectedAccountId } from '#core/request/request-context.ts';
 import { getClassSpaceContext } from '../client/class-context.ts';
 import type { ClassAction } from '../contract/class-context.ts';
@@ -9,12 +10,15 @@ import type { ClassAction } from '../contract/class-context.ts';
  * The account of a class, and what the user may do there. A failure isn't shown: the service itself refuses what isn't
  * allowed.
  */
-export const useClassContext = (classId: string) =>
-  useLoad(
-    ['class-space-context', classId],
-    (signal) => getClassSpaceContext(classId, signal, () => {}),
-    classId !== '' && !isGuestPreview(),
-  );
+export const classContextRead = (classId: string) =>
+  queryOptions({
+    queryKey: ['class-space-context', classId],
+    queryFn: ({ signal }) => getClassSpaceContext(classId, signal, () => {}),
+    enabled: classId !== '' && !isGuestPreview(),
+    staleTime: STILL_NEW_MS,
+  });
+
+export const useClassContext = (classId: string) => useQuery(classContextRead(classId));
 
 /**
  * Whether the user may do something in a class; undefined until that is known. When the service refuses the class,

@@ -16,9 +16,9 @@ import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
 import { useSession } from '#core/session/session.ts';
 import { DEFAULT_COCKPIT_QUERY } from '../../model/cockpit-query.ts';
 import type { ImportMode } from '../../parts/student-import/use-student-import.ts';
+import { useClassRights } from '../../parts/use-class-rights.ts';
 import { usePageClass } from '../../parts/use-page-class.ts';
 import { ClassCockpit } from './cockpit/ClassCockpit.tsx';
-import { useRosterPermissions } from './use-roster-permissions.ts';
 
 export { readAhead } from './read-ahead.ts';
 
@@ -32,7 +32,10 @@ export default function ClassRoster() {
   const [query, setQuery] = useSearchParams();
   const isPhone = usePhone();
   const { load, currentClass, openClass } = usePageClass();
-  const { canEditClass, canDeleteClass, canManageMembers } = useRosterPermissions(currentClass?.id);
+  const may = useClassRights(currentClass?.id ?? '');
+  const canManageMembers = may('MEMBER_MANAGE') === true;
+  const canEditClass = may('SPACE_EDIT') === true;
+  const canDeleteClass = may('SPACE_ARCHIVE') === true && !isGuestPreview();
   const { availableAccounts } = useSession();
   const accountId = useSelectedAccountId();
   const isPersonal = availableAccounts.some(({ id, kind }) => id === accountId && kind === 'PERSONAL');

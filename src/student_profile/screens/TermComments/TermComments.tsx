@@ -1,12 +1,10 @@
-import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { PageHeader, PageShell } from '#core/kit/PageShell.tsx';
 import { Skeleton } from '#core/kit/Skeleton.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { hasStatus } from '#core/request/errors.ts';
-import { useLoad } from '#core/request/load.tsx';
 import { useMayGivePoints } from '#growth/parts/use-may-give-points.ts';
-import { getClassSpaceContext } from '#roster/client/class-context.ts';
 import { PageClassSelect } from '#roster/parts/PageClassSelect.tsx';
+import { useClassRights } from '#roster/parts/use-class-rights.ts';
 import { usePageClass } from '#roster/parts/use-page-class.ts';
 import { ClassComments } from './ClassComments.tsx';
 import { useShownTerm } from './use-shown-term.ts';
@@ -15,12 +13,7 @@ export default function TermComments() {
   const rights = useMayGivePoints();
   const { load: classesLoad, classes, currentClass, openClass } = usePageClass();
   const { term, isNamed, openings, typeTerm } = useShownTerm();
-  const classId = currentClass?.id;
-  const classRights = useLoad(
-    ['class-space-context', classId],
-    (signal) => getClassSpaceContext(classId as string, signal, () => {}),
-    classId !== undefined && !isGuestPreview(),
-  );
+  const may = useClassRights(currentClass?.id ?? '');
 
   if (rights.isPending || classesLoad.isPending) {
     return (
@@ -33,7 +26,7 @@ export default function TermComments() {
   if (rights.data === undefined) return <NoAccess isForbidden={hasStatus(rights.error, 401, 403)} />;
 
   // Who leads one class may only read the comments of another. Those who keep its records write them.
-  const isReader = classRights.data?.space.authorization.allowedActions.includes('MEMBER_MANAGE') === false;
+  const isReader = may('MEMBER_MANAGE') === false;
   return (
     <PageShell
       header={

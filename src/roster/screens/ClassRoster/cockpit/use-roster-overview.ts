@@ -1,7 +1,7 @@
 import { queryOptions, useQuery, useQueryClient } from '@tanstack/react-query';
+import { STILL_NEW_MS } from '#core/request/query-client.ts';
 import { getWholeRosterOverview } from '../../../client/roster-overview.ts';
 import type { CockpitQuery, CockpitStudentRow, RosterOverview } from '../../../contract/roster-overview.ts';
-import { STILL_NEW_MS } from '../still-new.ts';
 
 /** The search is not part of it: that finds on the page. */
 export const overviewRead = (
