@@ -5,9 +5,9 @@ import { trimmedText } from '#core/request/trimmed-text.ts';
 import { audit } from '#service/audit.ts';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
-import { account, perhapsOfClass } from '#service/endpoint-options.ts';
+import { inAccount, perhapsOfClass } from '#service/endpoint-options.ts';
 import { fail, notFound } from '#service/fail.ts';
-import { demand, goIntoClass } from '#service/rights.ts';
+import { goIntoClass } from '#service/rights.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import { subjects } from './tables.ts';
 
@@ -42,15 +42,13 @@ export function subjectEndpoints(api: Api) {
       .where(and(eq(subjects.accountId, ctx.account.id), eq(subjects.status, 'ACTIVE')))
       .orderBy(asc(subjects.sequence), asc(subjects.name));
   });
-  api.post(SUBJECTS, { ...account, body: newSubject }, async ({ db, ctx, body }) => {
-    await demand(db, ctx, 'SCHOOL_MANAGE');
-    return addSubject(db, ctx.account.id, body);
-  });
+  api.post(SUBJECTS, { ...inAccount('SCHOOL_MANAGE'), body: newSubject }, ({ db, ctx, body }) =>
+    addSubject(db, ctx.account.id, body),
+  );
   api.delete(
     `${SUBJECTS}/:subjectId`,
-    { ...account, params: z.object({ subjectId: z.uuid() }), body: subjectRemoval },
+    { ...inAccount('SCHOOL_MANAGE'), params: z.object({ subjectId: z.uuid() }), body: subjectRemoval },
     async ({ db, ctx, params: { subjectId }, body: { expectedVersion, reason, evenIfUsed } }) => {
-      await demand(db, ctx, 'SCHOOL_MANAGE');
       const isOwn = and(eq(subjects.id, subjectId), eq(subjects.accountId, ctx.account.id));
       if ((await db.$count(subjects, isOwn)) === 0) notFound('学科');
       if (!evenIfUsed && (await isInUse(db, subjectId))) {

@@ -35,7 +35,7 @@ import { type ReadSection, rosterOverview } from './roster-overview.ts';
 import { changeAvatar, changePhoto, listAvatars, photoOf } from './student-avatars.ts';
 import { studentImportEndpoints } from './student-import/endpoints.ts';
 import { archiveStudent, deleteStudent, restoreStudent, transferStudent } from './student-moves.ts';
-import { demandForStudent, demandForStudentFile, mayInStudentFile } from './student-rights.ts';
+import { demandForStudent, demandForStudentFile, inStudentFile, mayInStudentFile } from './student-rights.ts';
 import { changeBasicInfo, changeClassPositions, getStudent, listStudents, withoutFamily } from './students.ts';
 
 const ROSTER = '/api/kelvo/v1/roster';
@@ -68,12 +68,12 @@ function classEndpoints(api: Api, { forgettings }: OtherAreas) {
   );
 
   // A school gives a reason and empties the class first; a teacher may delete a class of their own as it is.
-  api.post(`${oneClass}/archive`, { ...ofClass, body: versionAndReason }, async ({ db, ctx, params, body }) => {
-    await demand(db, ctx, 'SPACE_ARCHIVE', params);
-    return recycleClass(db, ctx, params.classId, body);
-  });
-  api.post(`${oneClass}/delete`, { ...ofClass, body: versionOnly }, async ({ db, ctx, params, body }) => {
-    await demand(db, ctx, 'SPACE_ARCHIVE', params);
+  api.post(
+    `${oneClass}/archive`,
+    { ...inClass('SPACE_ARCHIVE'), body: versionAndReason },
+    ({ db, ctx, params, body }) => recycleClass(db, ctx, params.classId, body),
+  );
+  api.post(`${oneClass}/delete`, { ...inClass('SPACE_ARCHIVE'), body: versionOnly }, ({ db, ctx, params, body }) => {
     if (ctx.account.kind !== 'PERSONAL') fail(403, 'FORBIDDEN', '删除学校的班级时，请填写原因');
     return recycleClass(db, ctx, params.classId, body);
   });
@@ -90,63 +90,59 @@ function classEndpoints(api: Api, { forgettings }: OtherAreas) {
 
 function studentEndpoints(api: Api, { sections, forgettings }: OtherAreas) {
   const listed = z.object({ status: z._default(z.enum(['ACTIVE', 'ARCHIVED']), 'ACTIVE') });
-  api.get(`${ROSTER}/classes/:classId/students`, { ...ofClass, query: listed }, async ({ db, ctx, params, query }) => {
-    await demand(db, ctx, 'MEMBER_VIEW', params);
-    return listStudents(db, params.classId, query.status);
-  });
+  api.get(
+    `${ROSTER}/classes/:classId/students`,
+    { ...inClass('MEMBER_VIEW'), query: listed },
+    ({ db, params, query }) => listStudents(db, params.classId, query.status),
+  );
   api.patch(
     `${ROSTER}/classes/:classId/students/:studentId/class-positions`,
-    { ...account, params: z.object({ classId: z.uuid(), studentId: z.uuid() }), body: classPositionsChange },
-    async ({ db, ctx, params: { classId, studentId }, body }) => {
-      await demand(db, ctx, 'MEMBER_MANAGE', { classId });
-      return keepChartInStep(db, ctx, classId, () => changeClassPositions(db, classId, studentId, body));
+    {
+      ...inClass('MEMBER_MANAGE'),
+      params: z.object({ classId: z.uuid(), studentId: z.uuid() }),
+      body: classPositionsChange,
     },
+    ({ db, ctx, params: { classId, studentId }, body }) =>
+      keepChartInStep(db, ctx, classId, () => changeClassPositions(db, classId, studentId, body)),
   );
 
   api.get(
     '/api/kelvo/v1/student-profile/classes/:classId/roster-overview',
-    { ...ofClass, query: cockpitQuery },
-    async ({ db, ctx, params, query }) => {
-      await demand(db, ctx, 'MEMBER_VIEW', params);
-      return rosterOverview(db, ctx, sections, params.classId, query);
-    },
+    { ...inClass('MEMBER_VIEW'), query: cockpitQuery },
+    ({ db, ctx, params, query }) => rosterOverview(db, ctx, sections, params.classId, query),
   );
 
   const oneStudent = `${ROSTER}/students/:studentId`;
+  const forManagers = inStudentFile('MEMBER_MANAGE');
   api.get(oneStudent, ofStudent, async ({ db, ctx, params: { studentId } }) => {
     await demandForStudent(db, ctx, 'MEMBER_VIEW', studentId);
     const student = await getStudent(db, studentId);
     return (await mayInStudentFile(db, ctx, 'MEMBER_VIEW', studentId)) ? student : withoutFamily(student);
   });
-  api.patch(`${oneStudent}/basic-info`, { ...ofStudent, body: basicInfoChange }, async ({ db, ctx, params, body }) => {
-    await demandForStudentFile(db, ctx, 'MEMBER_MANAGE', params.studentId);
-    return changeBasicInfo(db, ctx, params.studentId, body);
-  });
+  api.patch(`${oneStudent}/basic-info`, { ...forManagers, body: basicInfoChange }, ({ db, ctx, params, body }) =>
+    changeBasicInfo(db, ctx, params.studentId, body),
+  );
 
-  api.post(`${oneStudent}/transfer`, { ...ofStudent, body: studentTransfer }, async ({ db, ctx, params, body }) => {
-    await demandForStudentFile(db, ctx, 'MEMBER_MANAGE', params.studentId);
+  api.post(`${oneStudent}/transfer`, { ...forManagers, body: studentTransfer }, async ({ db, ctx, params, body }) => {
     if (!(await can(db, ctx, 'MEMBER_MANAGE', { classId: body.targetClassId }))) {
       fail(403, 'FORBIDDEN', '你不能管理目标班级，请联系学校管理员转班');
     }
     await keepChartInStep(db, ctx, body.targetClassId, () => transferStudent(db, params.studentId, body));
     await audit(db, ctx, { action: 'STUDENT_TRANSFERRED', target: params.studentId, reason: body.reason });
   });
-  api.post(`${oneStudent}/archive`, { ...ofStudent, body: studentArchiving }, async ({ db, ctx, params, body }) => {
-    await demandForStudentFile(db, ctx, 'MEMBER_MANAGE', params.studentId);
+  api.post(`${oneStudent}/archive`, { ...forManagers, body: studentArchiving }, async ({ db, ctx, params, body }) => {
     await archiveStudent(db, params.studentId, body.expectedStudentVersion);
     await audit(db, ctx, { action: 'STUDENT_ARCHIVED', target: params.studentId, reason: body.reason });
   });
-  api.post(`${oneStudent}/restore`, { ...ofStudent, body: studentRestoring }, async ({ db, ctx, params, body }) => {
-    await demandForStudentFile(db, ctx, 'MEMBER_MANAGE', params.studentId);
+  api.post(`${oneStudent}/restore`, { ...forManagers, body: studentRestoring }, async ({ db, ctx, params, body }) => {
     await demand(db, ctx, 'MEMBER_MANAGE', { classId: body.targetClassId });
     await restoreStudent(db, ctx, params.studentId, body);
     await audit(db, ctx, { action: 'STUDENT_RESTORED', target: params.studentId, reason: body.reason });
   });
   api.post(
     `${oneStudent}/permanent-delete`,
-    { ...ofStudent, body: studentDeletion },
+    { ...forManagers, body: studentDeletion },
     async ({ db, ctx, params, body }) => {
-      await demandForStudentFile(db, ctx, 'MEMBER_MANAGE', params.studentId);
       await deleteStudent(db, params.studentId, body, forgettings);
       await audit(db, ctx, { action: 'STUDENT_DELETED', target: params.studentId });
     },
@@ -163,10 +159,11 @@ function avatarEndpoints(api: Api) {
     const [avatar] = await listAvatars(db, ctx, [studentId]);
     return avatar;
   });
-  api.patch(avatar, { ...ofStudent, body: studentAvatarChange }, async ({ db, ctx, params: { studentId }, body }) => {
-    await demandForStudentFile(db, ctx, 'MEMBER_MANAGE', studentId);
-    return changeAvatar(db, studentId, body);
-  });
+  api.patch(
+    avatar,
+    { ...inStudentFile('MEMBER_MANAGE'), body: studentAvatarChange },
+    ({ db, params: { studentId }, body }) => changeAvatar(db, studentId, body),
+  );
 
   const photo = new FileBody(STUDENT_AVATAR_MAX_BYTES, STUDENT_AVATAR_TYPES);
   api.put(
@@ -178,8 +175,9 @@ function avatarEndpoints(api: Api) {
     },
     ({ db, ctx, params, body }) => changePhoto(db, ctx, params.studentId, body),
   );
-  api.get(`${avatar}/content`, { ...ofStudent, raw: true }, async ({ db, ctx, params: { studentId }, reply }) => {
-    await demandForStudentFile(db, ctx, 'MEMBER_VIEW', studentId);
-    return sendFile(db, reply, await photoOf(db, studentId));
-  });
+  api.get(
+    `${avatar}/content`,
+    { ...inStudentFile('MEMBER_VIEW'), raw: true },
+    async ({ db, params: { studentId }, reply }) => sendFile(db, reply, await photoOf(db, studentId)),
+  );
 }

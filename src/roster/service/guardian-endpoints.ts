@@ -1,10 +1,10 @@
 import * as z from 'zod/mini';
 import type { Api } from '#service/endpoint.ts';
-import { account, ofStudent } from '#service/endpoint-options.ts';
+import { account } from '#service/endpoint-options.ts';
 import { newGuardianInvite } from '../contract/guardians.ts';
 import { versionAndReason } from '../contract.ts';
 import { issueInvite, listInvites, listLinks, revokeInvite, revokeLink } from './guardians.ts';
-import { demandForStudentFile } from './student-rights.ts';
+import { demandForStudentFile, inStudentFile } from './student-rights.ts';
 
 const DAILY_WORK = '/api/kelvo/v1/daily-work';
 
@@ -17,19 +17,13 @@ export function guardianEndpoints(api: Api) {
   const student = `${DAILY_WORK}/students/:studentId`;
   api.get(
     `${student}/guardian-links`,
-    { ...ofStudent, query: z.object({ includeRevoked: notFalse }) },
-    async ({ db, ctx, params: { studentId }, query }) => {
-      await demandForStudentFile(db, ctx, 'GUARDIAN_MANAGE', studentId);
-      return listLinks(db, studentId, query.includeRevoked);
-    },
+    { ...inStudentFile('GUARDIAN_MANAGE'), query: z.object({ includeRevoked: notFalse }) },
+    ({ db, params: { studentId }, query }) => listLinks(db, studentId, query.includeRevoked),
   );
   api.get(
     `${student}/guardian-invites`,
-    { ...ofStudent, query: z.object({ includeClosed: notFalse }) },
-    async ({ db, ctx, params: { studentId }, query }) => {
-      await demandForStudentFile(db, ctx, 'GUARDIAN_MANAGE', studentId);
-      return listInvites(db, ctx, studentId, query.includeClosed);
-    },
+    { ...inStudentFile('GUARDIAN_MANAGE'), query: z.object({ includeClosed: notFalse }) },
+    ({ db, ctx, params: { studentId }, query }) => listInvites(db, ctx, studentId, query.includeClosed),
   );
 
   api.post(

@@ -1,9 +1,9 @@
 import type { FastifyRequest } from 'fastify';
 import * as z from 'zod/mini';
 import type { Api } from '#service/endpoint.ts';
-import { ofClass, ofStudent } from '#service/endpoint-options.ts';
+import { inClass, ofClass, ofStudent } from '#service/endpoint-options.ts';
 import { fail } from '#service/fail.ts';
-import { can, demand } from '#service/rights.ts';
+import { can } from '#service/rights.ts';
 import { privateProfileChange, profileUnlocking, seatingProfileUnlocking } from '../contract/private-profile.ts';
 import { seatingPlanChange } from '../contract/seating-plan.ts';
 import {
@@ -16,7 +16,7 @@ import {
 } from './private-profiles.ts';
 import { accessLog, accessStatus, askForAccess, confirmAccess, privateDetail } from './profile-access.ts';
 import { getSeatingPlan, saveSeatingPlan } from './seating-plans.ts';
-import { demandForStudent, demandForStudentFile, mayInStudentFile } from './student-rights.ts';
+import { demandForStudent, inStudentFile, mayInStudentFile } from './student-rights.ts';
 
 const STUDENTS = '/api/kelvo/v1/roster/students';
 const ONE_CLASS = '/api/kelvo/v1/roster/classes/:classId';
@@ -41,23 +41,17 @@ function privateProfileEndpoints(api: Api) {
   });
   api.post(
     `${profile}/unlock`,
-    { ...ofStudent, body: profileUnlocking, showsSecret: true },
-    async ({ db, ctx, params: { studentId }, body }) => {
-      await demandForStudentFile(db, ctx, 'PRIVATE_PROFILE', studentId);
-      return unlockProfile(db, ctx, studentId, body.purpose);
-    },
+    { ...inStudentFile('PRIVATE_PROFILE'), body: profileUnlocking, showsSecret: true },
+    ({ db, ctx, params: { studentId }, body }) => unlockProfile(db, ctx, studentId, body.purpose),
   );
-  api.get(profile, ofStudent, async ({ db, ctx, params: { studentId }, request }) => {
-    await demandForStudentFile(db, ctx, 'PRIVATE_PROFILE', studentId);
-    return privateProfile(db, ctx, studentId, grantOf(request));
-  });
+  api.get(profile, inStudentFile('PRIVATE_PROFILE'), ({ db, ctx, params: { studentId }, request }) =>
+    privateProfile(db, ctx, studentId, grantOf(request)),
+  );
   api.patch(
     profile,
-    { ...ofStudent, body: privateProfileChange },
-    async ({ db, ctx, params: { studentId }, body, request }) => {
-      await demandForStudentFile(db, ctx, 'PRIVATE_PROFILE', studentId);
-      return savePrivateProfile(db, ctx, studentId, grantOf(request), body);
-    },
+    { ...inStudentFile('PRIVATE_PROFILE'), body: privateProfileChange },
+    ({ db, ctx, params: { studentId }, body, request }) =>
+      savePrivateProfile(db, ctx, studentId, grantOf(request), body),
   );
 }
 
@@ -73,44 +67,32 @@ function profileAccessEndpoints(api: Api) {
 
   api.post(
     `${STUDENTS}/:studentId/profile-access/unlock`,
-    { ...ofStudent, showsSecret: true },
-    async ({ db, ctx, params: { studentId } }) => {
-      await demandForStudentFile(db, ctx, 'PRIVATE_PROFILE', studentId);
-      return askForAccess(db, ctx, studentId);
-    },
+    { ...inStudentFile('PRIVATE_PROFILE'), showsSecret: true },
+    ({ db, ctx, params: { studentId } }) => askForAccess(db, ctx, studentId),
   );
   api.get(
     `${STUDENTS}/:studentId/private-detail`,
-    { ...ofStudent, query: z.object({ token: z.string() }) },
-    async ({ db, ctx, params: { studentId }, query }) => {
-      await demandForStudentFile(db, ctx, 'PRIVATE_PROFILE', studentId);
-      return privateDetail(db, ctx, studentId, query.token);
-    },
+    { ...inStudentFile('PRIVATE_PROFILE'), query: z.object({ token: z.string() }) },
+    ({ db, ctx, params: { studentId }, query }) => privateDetail(db, ctx, studentId, query.token),
   );
-  api.get(`${ONE_CLASS}/profile-access-log`, ofClass, async ({ db, ctx, params }) => {
-    await demand(db, ctx, 'PRIVATE_PROFILE', params);
-    return accessLog(db, params.classId);
-  });
+  api.get(`${ONE_CLASS}/profile-access-log`, inClass('PRIVATE_PROFILE'), ({ db, params }) =>
+    accessLog(db, params.classId),
+  );
 }
 
 function seatingEndpoints(api: Api) {
   api.post(
     `${ONE_CLASS}/seating-profile/unlock`,
-    { ...ofClass, body: seatingProfileUnlocking, showsSecret: true },
-    async ({ db, ctx, params, body }) => {
-      await demand(db, ctx, 'PRIVATE_PROFILE', params);
-      return unlockSeatingProfile(db, ctx, params.classId, body.purpose);
-    },
+    { ...inClass('PRIVATE_PROFILE'), body: seatingProfileUnlocking, showsSecret: true },
+    ({ db, ctx, params, body }) => unlockSeatingProfile(db, ctx, params.classId, body.purpose),
   );
-  api.get(`${ONE_CLASS}/seating-profile/snapshot`, ofClass, async ({ db, ctx, params, request }) => {
-    await demand(db, ctx, 'PRIVATE_PROFILE', params);
+  api.get(`${ONE_CLASS}/seating-profile/snapshot`, inClass('PRIVATE_PROFILE'), ({ db, ctx, params, request }) => {
     const grant = header(request, 'x-kelvo-seating-profile-grant');
     return seatingProfileSnapshot(db, ctx, params.classId, grant);
   });
-  api.get(`${ONE_CLASS}/seating-plan`, ofClass, async ({ db, ctx, params }) => {
-    await demand(db, ctx, 'SEATING_VIEW', params);
-    return getSeatingPlan(db, ctx, params.classId);
-  });
+  api.get(`${ONE_CLASS}/seating-plan`, inClass('SEATING_VIEW'), ({ db, ctx, params }) =>
+    getSeatingPlan(db, ctx, params.classId),
+  );
   api.put(`${ONE_CLASS}/seating-plan`, { ...ofClass, body: seatingPlanChange }, async ({ db, ctx, params, body }) => {
     if (!(await can(db, ctx, 'SEATING_MANAGE', params))) {
       fail(403, 'FORBIDDEN', '只有班主任或学校管理员可以更改班级的座位表');

@@ -1,5 +1,6 @@
 import { and, asc, eq, inArray, ne, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
+import { ofStudent } from '#service/endpoint-options.ts';
 import { fail, NO_RIGHT } from '#service/fail.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { allowedActions, type ClassAction, can } from '#service/rights.ts';
@@ -58,6 +59,13 @@ export async function openStudentFile(db: Db, ctx: AccountContext, studentId: st
 export async function demandForStudentFile(db: Db, ctx: AccountContext, action: ClassAction, studentId: string) {
   if (!(await mayInStudentFile(db, ctx, action, studentId))) refuse();
 }
+
+/** For an endpoint: whoever has this right in the file of the student whom the address names. */
+export const inStudentFile = (action: ClassAction) => ({
+  ...ofStudent,
+  may: ({ db, ctx, params }: { db: Db; ctx: AccountContext; params: { studentId: string } }) =>
+    demandForStudentFile(db, ctx, action, params.studentId),
+});
 
 /** Of a membership: whether its class keeps the student's file. */
 export const keepsFile = sql<boolean>`(${classMemberships.classType} = (

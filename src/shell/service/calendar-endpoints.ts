@@ -1,8 +1,7 @@
 import * as z from 'zod/mini';
 import { addCalendarDays } from '#core/time/school-dates.ts';
 import type { Api } from '#service/endpoint.ts';
-import { account } from '#service/endpoint-options.ts';
-import { demand } from '#service/rights.ts';
+import { account, inAccount } from '#service/endpoint-options.ts';
 import { holidayFeed, schoolEvent } from '../calendar/contract.ts';
 import { listCalendarEvents } from './calendar-events.ts';
 import { createCalendarEvent } from './entered-events.ts';
@@ -19,21 +18,16 @@ export function calendarEndpoints(api: Api) {
   api.get(`${CALENDAR}/events`, { ...account, query: dayRange }, ({ db, ctx, query }) =>
     listCalendarEvents(db, ctx, query),
   );
-  api.post(`${CALENDAR}/events`, { ...account, body: schoolEvent }, async ({ db, ctx, body }) => {
-    await demand(db, ctx, 'SCHOOL_MANAGE');
-    return createCalendarEvent(db, { accountId: ctx.account.id, userId: ctx.user.id }, body);
-  });
+  api.post(`${CALENDAR}/events`, { ...inAccount('SCHOOL_MANAGE'), body: schoolEvent }, ({ db, ctx, body }) =>
+    createCalendarEvent(db, { accountId: ctx.account.id, userId: ctx.user.id }, body),
+  );
 
   const subscription = `${CALENDAR}/subscription`;
   api.get(subscription, account, ({ db, ctx }) => getSubscription(db, ctx.account.id));
   // These wait for an address outside, and the second time they do nothing new.
-  const waits = { ...account, transaction: false } as const;
-  api.put(subscription, { ...waits, body: holidayFeed }, async ({ db, ctx, body }) => {
-    await demand(db, ctx, 'SCHOOL_MANAGE');
-    return saveSubscription(db, ctx.account.id, body);
-  });
-  api.post(`${subscription}/sync`, waits, async ({ db, ctx }) => {
-    await demand(db, ctx, 'SCHOOL_MANAGE');
-    return syncSubscription(db, ctx.account.id);
-  });
+  const waits = { ...inAccount('SCHOOL_MANAGE'), transaction: false } as const;
+  api.put(subscription, { ...waits, body: holidayFeed }, ({ db, ctx, body }) =>
+    saveSubscription(db, ctx.account.id, body),
+  );
+  api.post(`${subscription}/sync`, waits, ({ db, ctx }) => syncSubscription(db, ctx.account.id));
 }

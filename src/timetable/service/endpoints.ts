@@ -1,7 +1,7 @@
 import type { FastifyReply } from 'fastify';
 import * as z from 'zod/mini';
 import type { Api } from '#service/endpoint.ts';
-import { account, ofClass, perhapsOfClass } from '#service/endpoint-options.ts';
+import { account, inAccount, inClass, perhapsOfClass } from '#service/endpoint-options.ts';
 import { etagOf, ifMatchVersion, ifMatchVersionIfAny } from '#service/if-match.ts';
 import { demand, goIntoClass } from '#service/rights.ts';
 import {
@@ -43,20 +43,24 @@ function schoolCalendarEndpoints(api: Api) {
     await goIntoClass(db, ctx, query);
     return versioned(reply, await readTerm(db, ctx.account.id)).term;
   });
-  api.put(config, { ...account, body: schoolCalendarConfigChange }, async ({ db, ctx, body, request, reply }) => {
-    await demand(db, ctx, 'SCHOOL_MANAGE');
-    return versioned(reply, await saveTerm(db, ctx, body, ifMatchVersionIfAny(request))).term;
-  });
+  api.put(
+    config,
+    { ...inAccount('SCHOOL_MANAGE'), body: schoolCalendarConfigChange },
+    async ({ db, ctx, body, request, reply }) =>
+      versioned(reply, await saveTerm(db, ctx, body, ifMatchVersionIfAny(request))).term,
+  );
 
   const periods = `${CALENDAR}/periods`;
   api.get(periods, perhapsOfClass, async ({ db, ctx, query, reply }) => {
     await goIntoClass(db, ctx, query);
     return versioned(reply, await getPeriods(db, ctx.account.id)).periods;
   });
-  api.put(periods, { ...account, body: periodsChange }, async ({ db, ctx, body, request, reply }) => {
-    await demand(db, ctx, 'SCHOOL_MANAGE');
-    return versioned(reply, await savePeriods(db, ctx, body, ifMatchVersionIfAny(request))).periods;
-  });
+  api.put(
+    periods,
+    { ...inAccount('SCHOOL_MANAGE'), body: periodsChange },
+    async ({ db, ctx, body, request, reply }) =>
+      versioned(reply, await savePeriods(db, ctx, body, ifMatchVersionIfAny(request))).periods,
+  );
 
   api.get(`${CALENDAR}/holidays`, perhapsOfClass, async ({ db, ctx, query }) => {
     await goIntoClass(db, ctx, query);
@@ -68,27 +72,25 @@ function schoolCalendarEndpoints(api: Api) {
     await goIntoClass(db, ctx, query);
     return listOverrides(db, ctx.account.id, query.classId ? [query.classId] : []);
   });
-  api.put(overrides, { ...account, body: overridesChange }, async ({ db, ctx, body }) => {
-    await demand(db, ctx, 'SCHOOL_MANAGE');
-    return saveOverrides(db, ctx, null, body.overrides);
-  });
+  api.put(overrides, { ...inAccount('SCHOOL_MANAGE'), body: overridesChange }, ({ db, ctx, body }) =>
+    saveOverrides(db, ctx, null, body.overrides),
+  );
 }
 
 function classTimetableEndpoints(api: Api) {
   const overrides = `${CALENDAR}/classes/:classId/timetable-overrides`;
-  api.put(overrides, { ...ofClass, body: overridesChange }, async ({ db, ctx, params, body }) => {
-    await demand(db, ctx, 'TIMETABLE_MANAGE', params);
-    return saveOverrides(db, ctx, params.classId, body.overrides);
-  });
+  api.put(overrides, { ...inClass('TIMETABLE_MANAGE'), body: overridesChange }, ({ db, ctx, params, body }) =>
+    saveOverrides(db, ctx, params.classId, body.overrides),
+  );
 
   const timetable = `${CALENDAR}/classes/:classId/timetable`;
-  api.get(timetable, ofClass, async ({ db, ctx, params, reply }) => {
-    await demand(db, ctx, 'SPACE_VIEW', params);
-    return versioned(reply, await getClassTimetable(db, ctx, params.classId)).lessons;
-  });
-  const change = { ...ofClass, body: classTimetableChange, bodyLimit: MOST_BYTES };
+  api.get(
+    timetable,
+    inClass('SPACE_VIEW'),
+    async ({ db, ctx, params, reply }) => versioned(reply, await getClassTimetable(db, ctx, params.classId)).lessons,
+  );
+  const change = { ...inClass('TIMETABLE_MANAGE'), body: classTimetableChange, bodyLimit: MOST_BYTES };
   api.put(timetable, change, async ({ db, ctx, params, body, request, reply }) => {
-    await demand(db, ctx, 'TIMETABLE_MANAGE', params);
     const version = await saveClassTimetable(db, ctx, params.classId, body.lessons, ifMatchVersion(request));
     return versioned(reply, { version });
   });

@@ -1,7 +1,7 @@
 import * as z from 'zod/mini';
 import { versionAndReason } from '#roster/contract.ts';
 import type { Api } from '#service/endpoint.ts';
-import { account, ofClass } from '#service/endpoint-options.ts';
+import { account, inClass } from '#service/endpoint-options.ts';
 import { demand } from '#service/rights.ts';
 import { GUARDIAN_DEFAULTS, guardianReview, newGuardianCampaign } from '../../contract/guardian-campaigns.ts';
 import { listCampaigns, openCampaign, revokeCampaign } from './campaigns.ts';
@@ -16,20 +16,16 @@ export function guardianCampaignEndpoints(api: Api) {
     api.get(`${DAILY_WORK}/policies/${key}`, account, () => ({ value }));
 
   const oneClass = `${DAILY_WORK}/classes/:classId`;
+  const forManagers = inClass('GUARDIAN_MANAGE');
   const closedToo = z.object({ includeClosed: z.optional(z.string()) });
-  api.get(`${oneClass}/guardian-campaigns`, { ...ofClass, query: closedToo }, async ({ db, ctx, params, query }) => {
-    await demand(db, ctx, 'GUARDIAN_MANAGE', params);
-    return listCampaigns(db, params.classId, query.includeClosed === 'true');
-  });
+  api.get(`${oneClass}/guardian-campaigns`, { ...forManagers, query: closedToo }, ({ db, params, query }) =>
+    listCampaigns(db, params.classId, query.includeClosed === 'true'),
+  );
   const ofStatus = z.object({ status: z.optional(z.enum(CLAIM_STATES)) });
-  api.get(`${oneClass}/guardian-claims`, { ...ofClass, query: ofStatus }, async ({ db, ctx, params, query }) => {
-    await demand(db, ctx, 'GUARDIAN_MANAGE', params);
-    return listClaims(db, params.classId, query.status);
-  });
-  api.get(`${oneClass}/guardian-coverage`, ofClass, async ({ db, ctx, params }) => {
-    await demand(db, ctx, 'GUARDIAN_MANAGE', params);
-    return guardianCoverage(db, params.classId);
-  });
+  api.get(`${oneClass}/guardian-claims`, { ...forManagers, query: ofStatus }, ({ db, params, query }) =>
+    listClaims(db, params.classId, query.status),
+  );
+  api.get(`${oneClass}/guardian-coverage`, forManagers, ({ db, params }) => guardianCoverage(db, params.classId));
 
   const campaigns = `${DAILY_WORK}/guardian-campaigns`;
   api.post(campaigns, { ...account, body: newGuardianCampaign, showsSecret: true }, async ({ db, ctx, body }) => {

@@ -1,5 +1,5 @@
 import type { Api } from '#service/endpoint.ts';
-import { ofClass } from '#service/endpoint-options.ts';
+import { inClass, ofClass } from '#service/endpoint-options.ts';
 import { demand } from '#service/rights.ts';
 import { type CadreArchitecture, cadreArchitectureSave } from '../../contract/cadre-architecture.ts';
 import { readChart, saveChart } from './cadre-chart.ts';
@@ -7,10 +7,7 @@ import { readChart, saveChart } from './cadre-chart.ts';
 const PATH = '/api/kelvo/v1/daily-work/classes/:classId/cadre-architecture';
 
 export function cadreEndpoints(api: Api) {
-  api.get(PATH, ofClass, async ({ db, ctx, params }) => {
-    await demand(db, ctx, 'MEMBER_VIEW', params);
-    return readChart(db, ctx, params.classId);
-  });
+  api.get(PATH, inClass('MEMBER_VIEW'), ({ db, ctx, params }) => readChart(db, ctx, params.classId));
   api.put(
     PATH,
     {

@@ -1,7 +1,6 @@
 import * as z from 'zod/mini';
 import type { Api } from '#service/endpoint.ts';
-import { ofClass } from '#service/endpoint-options.ts';
-import { demand } from '#service/rights.ts';
+import { inClass } from '#service/endpoint-options.ts';
 import { newServiceTask, subtaskVerdict } from '../../contract/service-tasks.ts';
 import { countServiceTasks, listServiceTasks, publishServiceTask } from './chores.ts';
 import { localChoresPage } from './local-chores.ts';
@@ -11,18 +10,17 @@ const DAILY_WORK = '/api/kelvo/v1/daily-work';
 const OF_CLASS = `${DAILY_WORK}/classes/:classId`;
 
 export function choreEndpoints(api: Api) {
-  api.get(`${OF_CLASS}/service-tasks`, ofClass, async ({ db, ctx, params }) => {
-    await demand(db, ctx, 'MEMBER_VIEW', params);
-    return listServiceTasks(db, params.classId);
-  });
-  api.get(`${OF_CLASS}/service-task-stats`, ofClass, async ({ db, ctx, params }) => {
-    await demand(db, ctx, 'MEMBER_VIEW', params);
-    return countServiceTasks(db, params.classId);
-  });
-  api.post(`${OF_CLASS}/service-tasks`, { ...ofClass, body: newServiceTask }, async ({ db, ctx, params, body }) => {
-    await demand(db, ctx, 'CLASS_WORK_MANAGE', params);
-    return publishServiceTask(db, ctx, params.classId, body);
-  });
+  api.get(`${OF_CLASS}/service-tasks`, inClass('MEMBER_VIEW'), ({ db, params }) =>
+    listServiceTasks(db, params.classId),
+  );
+  api.get(`${OF_CLASS}/service-task-stats`, inClass('MEMBER_VIEW'), ({ db, params }) =>
+    countServiceTasks(db, params.classId),
+  );
+  api.post(
+    `${OF_CLASS}/service-tasks`,
+    { ...inClass('CLASS_WORK_MANAGE'), body: newServiceTask },
+    ({ db, ctx, params, body }) => publishServiceTask(db, ctx, params.classId, body),
+  );
   const params = z.object({ subtaskId: z.uuid() });
   const verify = `${DAILY_WORK}/service-subtasks/:subtaskId/verify`;
   api.post(verify, { access: 'account', params, body: subtaskVerdict }, ({ db, ctx, params, body }) =>

@@ -1,7 +1,6 @@
 import * as z from 'zod/mini';
 import type { Api } from '#service/endpoint.ts';
-import { account, ofClass } from '#service/endpoint-options.ts';
-import { demand } from '#service/rights.ts';
+import { account, inClass } from '#service/endpoint-options.ts';
 import { cadreGrantChange, cadreGrantRevocation, newCadreGrant } from '../../contract/cadre-grants.ts';
 import { changeGrant, createGrant, listGrants, revokeGrant } from './grants.ts';
 
@@ -13,14 +12,12 @@ const ofGrant = { ...account, params: z.object({ grantId: z.uuid() }) };
 
 export function grantEndpoints(api: Api) {
   const query = z.object({ includeRevoked: z._default(z.enum(['true', 'false']), 'false') });
-  api.get(OF_CLASS, { ...ofClass, query }, async ({ db, ctx, params, query }) => {
-    await demand(db, ctx, 'MEMBER_VIEW', params);
-    return listGrants(db, params.classId, query.includeRevoked === 'true');
-  });
-  api.post(OF_CLASS, { ...ofClass, body: newCadreGrant }, async ({ db, ctx, params, body }) => {
-    await demand(db, ctx, 'CLASS_WORK_MANAGE', params);
-    return createGrant(db, ctx, params.classId, body);
-  });
+  api.get(OF_CLASS, { ...inClass('MEMBER_VIEW'), query }, ({ db, params, query }) =>
+    listGrants(db, params.classId, query.includeRevoked === 'true'),
+  );
+  api.post(OF_CLASS, { ...inClass('CLASS_WORK_MANAGE'), body: newCadreGrant }, ({ db, ctx, params, body }) =>
+    createGrant(db, ctx, params.classId, body),
+  );
   api.patch(ONE, { ...ofGrant, body: cadreGrantChange }, ({ db, ctx, params, body }) =>
     changeGrant(db, ctx, params.grantId, body),
   );

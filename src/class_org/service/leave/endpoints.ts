@@ -1,7 +1,6 @@
 import * as z from 'zod/mini';
 import type { Api } from '#service/endpoint.ts';
-import { ofClass } from '#service/endpoint-options.ts';
-import { demand } from '#service/rights.ts';
+import { inClass } from '#service/endpoint-options.ts';
 import { readLeavePlans } from './leave-plans.ts';
 import { localLeaveEndpoints } from './local-leave.ts';
 
@@ -13,8 +12,7 @@ const query = z.object({
 
 export function leaveEndpoints(api: Api) {
   localLeaveEndpoints(api);
-  api.get(PATH, { ...ofClass, query }, async ({ db, ctx, params: { classId }, query }) => {
-    await demand(db, ctx, 'ATTENDANCE_VIEW', { classId });
+  api.get(PATH, { ...inClass('ATTENDANCE_VIEW'), query }, async ({ db, params: { classId }, query }) => {
     const includeCanceled = query.includeCanceled === 'true';
     const plans = await readLeavePlans(db, { classIds: [classId], studentId: query.studentId, includeCanceled });
     return plans.map(({ studentName: _, ...plan }) => plan);

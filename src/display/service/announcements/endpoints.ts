@@ -1,6 +1,6 @@
 import * as z from 'zod/mini';
 import type { Api } from '#service/endpoint.ts';
-import { account, ofClass } from '#service/endpoint-options.ts';
+import { account, inClass } from '#service/endpoint-options.ts';
 import { demand } from '#service/rights.ts';
 import type { AnnouncementDraft } from '../../contract/announcements.ts';
 import { classOfAnnouncement, listAnnouncements, publish, retire } from './announcements.ts';
@@ -23,14 +23,12 @@ const draft = z.object({
 export function announcementEndpoints(api: Api) {
   const list = `${DAILY_WORK}/classes/:classId/announcements`;
   const query = z.object({ includeInactive: z.optional(z.string()) });
-  api.get(list, { ...ofClass, query }, async ({ db, ctx, params, query }) => {
-    await demand(db, ctx, 'STUDENT_REMIND', params);
-    return listAnnouncements(db, params.classId, query.includeInactive === 'true');
-  });
-  api.post(list, { ...ofClass, body: draft }, async ({ db, ctx, params, body }) => {
-    await demand(db, ctx, 'STUDENT_REMIND', params);
-    return publish(db, ctx, params.classId, body as AnnouncementDraft);
-  });
+  api.get(list, { ...inClass('STUDENT_REMIND'), query }, ({ db, params, query }) =>
+    listAnnouncements(db, params.classId, query.includeInactive === 'true'),
+  );
+  api.post(list, { ...inClass('STUDENT_REMIND'), body: draft }, ({ db, ctx, params, body }) =>
+    publish(db, ctx, params.classId, body as AnnouncementDraft),
+  );
   api.post(
     `${DAILY_WORK}/announcements/:announcementId/retire`,
     ofAnnouncement,

@@ -1,8 +1,7 @@
 import * as z from 'zod/mini';
 import { trimmedText } from '#core/request/trimmed-text.ts';
 import type { Api } from '#service/endpoint.ts';
-import { account, ofClass } from '#service/endpoint-options.ts';
-import { demand } from '#service/rights.ts';
+import { account, inClass } from '#service/endpoint-options.ts';
 import { REMARK_MAX_LENGTH } from '../../contract/displays.ts';
 import { changeRemark, createLink, listDevices, listViewerTokens, revokeDisplay } from './displays.ts';
 import { approvePairing, readPairing } from './pairings.ts';
@@ -16,25 +15,22 @@ const ofRequest = { params: z.object({ requestToken: z.string() }) };
 const LONGEST_LABEL = 200;
 
 export function displaysEndpoints(api: Api) {
-  api.get(`${OF_CLASS}/viewer-tokens`, ofClass, async ({ db, ctx, params }) => {
-    await demand(db, ctx, 'DISPLAY_MANAGE', params);
-    return listViewerTokens(db, params.classId);
-  });
+  api.get(`${OF_CLASS}/viewer-tokens`, inClass('DISPLAY_MANAGE'), ({ db, params }) =>
+    listViewerTokens(db, params.classId),
+  );
   const label = z.object({ label: trimmedText(LONGEST_LABEL) });
-  const newLink = { ...ofClass, body: label, showsSecret: true } as const;
-  api.post(`${OF_CLASS}/viewer-tokens`, newLink, async ({ db, ctx, params, body }) => {
-    await demand(db, ctx, 'DISPLAY_MANAGE', params);
-    return createLink(db, ctx, params.classId, body.label);
-  });
+  const newLink = { ...inClass('DISPLAY_MANAGE'), body: label, showsSecret: true } as const;
+  api.post(`${OF_CLASS}/viewer-tokens`, newLink, ({ db, ctx, params, body }) =>
+    createLink(db, ctx, params.classId, body.label),
+  );
   api.post(`${DAILY_WORK}/viewer-tokens/:deviceId/revoke`, ofDisplay, ({ db, ctx, params }) =>
     revokeDisplay(db, ctx, params.deviceId),
   );
 
   const query = z.object({ includeInactive: z.optional(z.string()) });
-  api.get(`${OF_CLASS}/display-devices`, { ...ofClass, query }, async ({ db, ctx, params, query }) => {
-    await demand(db, ctx, 'DISPLAY_MANAGE', params);
-    return listDevices(db, params.classId, query.includeInactive === 'true');
-  });
+  api.get(`${OF_CLASS}/display-devices`, { ...inClass('DISPLAY_MANAGE'), query }, ({ db, params, query }) =>
+    listDevices(db, params.classId, query.includeInactive === 'true'),
+  );
   const remark = z.object({
     remark: trimmedText(REMARK_MAX_LENGTH, 0),
     expectedVersion: z.int(),

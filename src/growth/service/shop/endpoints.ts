@@ -1,8 +1,7 @@
 import { z } from 'zod';
 import type { Api } from '#service/endpoint.ts';
-import { account, ofClass } from '#service/endpoint-options.ts';
+import { account, inClass, inClassOf } from '#service/endpoint-options.ts';
 import { limitAndOffset } from '#service/paging.ts';
-import { demand } from '#service/rights.ts';
 import { snakeCase } from '#service/snake-case.ts';
 import {
   newClassReward,
@@ -17,42 +16,38 @@ import { createReward, listRewards } from './rewards.ts';
 
 const DAILY_WORK = '/api/kelvo/v1/daily-work';
 const MOST_REDEMPTIONS = 100;
+const forRecorders = inClassOf('body', 'POINTS_RECORD');
 
 export function shopEndpoints(api: Api) {
-  api.get(`${DAILY_WORK}/classes/:classId/rewards`, ofClass, async ({ db, ctx, params }) => {
-    await demand(db, ctx, 'POINTS_RECORD', params);
-    return (await listRewards(db, params.classId)).map(snakeCase);
-  });
-  api.post(`${DAILY_WORK}/class-rewards`, { ...account, body: newClassReward }, async ({ db, ctx, body }) => {
-    await demand(db, ctx, 'POINTS_RECORD', body);
-    await createReward(db, ctx, body);
-  });
+  api.get(`${DAILY_WORK}/classes/:classId/rewards`, inClass('POINTS_RECORD'), async ({ db, params }) =>
+    (await listRewards(db, params.classId)).map(snakeCase),
+  );
+  api.post(`${DAILY_WORK}/class-rewards`, { ...forRecorders, body: newClassReward }, ({ db, ctx, body }) =>
+    createReward(db, ctx, body),
+  );
 
   const query = limitAndOffset(MOST_REDEMPTIONS);
-  api.get(`${DAILY_WORK}/classes/:classId/redemptions`, { ...ofClass, query }, async ({ db, ctx, params, query }) => {
-    await demand(db, ctx, 'POINTS_RECORD', params);
-    return (await listRedemptions(db, params.classId, query.limit)).map(snakeCase);
-  });
-  api.post(`${DAILY_WORK}/redemptions`, { ...account, body: newRedemption }, async ({ db, ctx, body }) => {
-    await demand(db, ctx, 'POINTS_RECORD', body);
-    await redeem(db, ctx, body);
-  });
+  api.get(
+    `${DAILY_WORK}/classes/:classId/redemptions`,
+    { ...inClass('POINTS_RECORD'), query },
+    async ({ db, params, query }) => (await listRedemptions(db, params.classId, query.limit)).map(snakeCase),
+  );
+  api.post(`${DAILY_WORK}/redemptions`, { ...forRecorders, body: newRedemption }, ({ db, ctx, body }) =>
+    redeem(db, ctx, body),
+  );
   const cancelling = { ...account, params: z.object({ redemptionId: z.uuid() }), body: redemptionCancelling };
   api.post(`${DAILY_WORK}/redemptions/:redemptionId/cancel`, cancelling, ({ db, ctx, params, body }) =>
     cancelRedemption(db, ctx, params.redemptionId, body),
   );
 
-  api.get(`${DAILY_WORK}/classes/:classId/reward-schemes`, ofClass, async ({ db, ctx, params }) => {
-    await demand(db, ctx, 'POINTS_RECORD', params);
-    return (await listSchemes(db, ctx)).map(snakeCase);
-  });
-  api.post(`${DAILY_WORK}/reward-schemes`, { ...account, body: rewardSchemeDraft }, async ({ db, ctx, body }) => {
-    await demand(db, ctx, 'POINTS_RECORD', body);
-    await saveScheme(db, ctx, body);
-  });
-  const use = { ...account, params: z.object({ schemeId: z.uuid() }), body: rewardSchemeUse };
-  api.post(`${DAILY_WORK}/reward-schemes/:schemeId/apply`, use, async ({ db, ctx, params, body }) => {
-    await demand(db, ctx, 'POINTS_RECORD', body);
-    await applyScheme(db, ctx, params.schemeId, body);
-  });
+  api.get(`${DAILY_WORK}/classes/:classId/reward-schemes`, inClass('POINTS_RECORD'), async ({ db, ctx }) =>
+    (await listSchemes(db, ctx)).map(snakeCase),
+  );
+  api.post(`${DAILY_WORK}/reward-schemes`, { ...forRecorders, body: rewardSchemeDraft }, ({ db, ctx, body }) =>
+    saveScheme(db, ctx, body),
+  );
+  const use = { ...forRecorders, params: z.object({ schemeId: z.uuid() }), body: rewardSchemeUse };
+  api.post(`${DAILY_WORK}/reward-schemes/:schemeId/apply`, use, ({ db, ctx, params, body }) =>
+    applyScheme(db, ctx, params.schemeId, body),
+  );
 }

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import type { Api } from '#service/endpoint.ts';
-import { account } from '#service/endpoint-options.ts';
+import { account, inAccount } from '#service/endpoint-options.ts';
 import { limitAndOffset } from '#service/paging.ts';
 import { demand } from '#service/rights.ts';
 import { CLUB_STATES, membershipChange, newAdvisor, newClub, newClubMember } from '../../contract/clubs.ts';
@@ -15,10 +15,9 @@ const listed = (most: number) => limitAndOffset(most).extend({ status: z.enum(CL
 
 export function clubEndpoints(api: Api) {
   api.get(CLUBS, { ...account, query: listed(100) }, ({ db, ctx, query }) => listClubs(db, ctx, query));
-  api.post(CLUBS, { ...account, body: newClub }, async ({ db, ctx, body }) => {
-    await demand(db, ctx, 'CLASS_CREATE');
-    return createClub(db, ctx, body.name);
-  });
+  api.post(CLUBS, { ...inAccount('CLASS_CREATE'), body: newClub }, ({ db, ctx, body }) =>
+    createClub(db, ctx, body.name),
+  );
 
   const ofClub = { ...account, params: z.object({ clubId: z.uuid() }) };
   api.post(`${CLUB}/archive`, { ...ofClub, body: ending }, ({ db, ctx, params, body }) =>

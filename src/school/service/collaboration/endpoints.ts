@@ -2,7 +2,7 @@ import type { FastifyRequest } from 'fastify';
 import * as z from 'zod/mini';
 import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
-import { account, ofClass } from '#service/endpoint-options.ts';
+import { account, inClass, ofClass } from '#service/endpoint-options.ts';
 import { ifMatchVersion } from '#service/if-match.ts';
 import type { AccountContext } from '#service/request-context.ts';
 import { demand } from '#service/rights.ts';
@@ -33,29 +33,25 @@ export function collaborationEndpoints(api: Api) {
 
 function memberEndpoints(api: Api) {
   const oneClass = `${COLLABORATION}/classes/:classId`;
-  api.get(`${oneClass}/context`, ofClass, async ({ db, ctx, params }) => {
-    await demand(db, ctx, 'SPACE_VIEW', params);
-    return collaborationContext(db, ctx, params.classId);
-  });
-  api.post(`${oneClass}/owner`, { ...ofClass, body: ownerTransfer }, async ({ db, ctx, params, body, request }) => {
-    await demand(db, ctx, 'SPACE_VIEW', params);
-    const target = { ...params, staffId: body.targetMemberId };
-    await handOnClass(db, ctx, target, ifMatchVersion(request), body.reason);
-  });
+  api.get(`${oneClass}/context`, inClass('SPACE_VIEW'), ({ db, ctx, params }) =>
+    collaborationContext(db, ctx, params.classId),
+  );
+  api.post(
+    `${oneClass}/owner`,
+    { ...inClass('SPACE_VIEW'), body: ownerTransfer },
+    async ({ db, ctx, params, body, request }) => {
+      const target = { ...params, staffId: body.targetMemberId };
+      await handOnClass(db, ctx, target, ifMatchVersion(request), body.reason);
+    },
+  );
 
-  const ofMember = { ...account, params: z.object({ classId: z.uuid(), staffId: z.uuid() }) };
+  const ofMember = { ...inClass('STAFF_MANAGE'), params: z.object({ classId: z.uuid(), staffId: z.uuid() }) };
   const member = `${oneClass}/members/:staffId`;
   api.patch(member, { ...ofMember, body: memberChange }, async ({ db, ctx, params, body, request }) => {
-    await demand(db, ctx, 'STAFF_MANAGE', params);
     await changeMember(db, ctx, params, ifMatchVersion(request), body);
   });
-  api.post(
-    `${member}/remove`,
-    { ...ofMember, body: collaborationReason },
-    async ({ db, ctx, params, body, request }) => {
-      await demand(db, ctx, 'STAFF_MANAGE', params);
-      return removeMember(db, ctx, params, ifMatchVersion(request), body.reason);
-    },
+  api.post(`${member}/remove`, { ...ofMember, body: collaborationReason }, ({ db, ctx, params, body, request }) =>
+    removeMember(db, ctx, params, ifMatchVersion(request), body.reason),
   );
 }
 
@@ -83,10 +79,11 @@ function invitationEndpoints(api: Api) {
       return createInvitation(db, ctx, params.classId);
     },
   );
-  api.post(`${one}/revoke`, { ...ofInvitation, body: collaborationReason }, async ({ db, ctx, params, body }) => {
-    await demand(db, ctx, 'STAFF_MANAGE', params);
-    await revokeInvitation(db, ctx, params, body.reason);
-  });
+  api.post(
+    `${one}/revoke`,
+    { ...inClass('STAFF_MANAGE'), ...ofInvitation, body: collaborationReason },
+    ({ db, ctx, params, body }) => revokeInvitation(db, ctx, params, body.reason),
+  );
 
   // Whoever holds the secret of the link is the invited teacher.
   const received = { ...account, params: z.object({ classInvitationId: z.uuid() }) };

@@ -1,8 +1,7 @@
 import { z } from 'zod';
 import type { Api } from '#service/endpoint.ts';
-import { account } from '#service/endpoint-options.ts';
+import { account, inAccount } from '#service/endpoint-options.ts';
 import { limitAndOffset } from '#service/paging.ts';
-import { demand } from '#service/rights.ts';
 import {
   COLLECTION_KINDS,
   collectionTransition,
@@ -22,10 +21,10 @@ const listed = limitAndOffset(100).extend({ kind: z.enum(COLLECTION_KINDS).optio
 /** Every write answers with the whole as it is then. */
 export function taskCollectionEndpoints(api: Api) {
   api.get(COLLECTIONS, { ...account, query: listed }, ({ db, ctx, query }) => listCollections(db, ctx, query));
-  api.post(COLLECTIONS, { ...account, body: newTaskCollection }, async ({ db, ctx, body }) => {
-    await demand(db, ctx, 'CLASS_CREATE'); // whoever may gather students
-    return readCollection(db, ctx, await createCollection(db, ctx, body));
-  });
+  // Whoever may make a class may gather students.
+  api.post(COLLECTIONS, { ...inAccount('CLASS_CREATE'), body: newTaskCollection }, async ({ db, ctx, body }) =>
+    readCollection(db, ctx, await createCollection(db, ctx, body)),
+  );
 
   const one = { ...account, params: z.object({ collectionId: z.uuid() }) };
   api.get(COLLECTION, one, ({ db, ctx, params }) => readCollection(db, ctx, params.collectionId));

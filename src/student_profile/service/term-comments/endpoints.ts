@@ -1,7 +1,6 @@
 import { z } from 'zod';
 import type { Api } from '#service/endpoint.ts';
-import { account, ofClass } from '#service/endpoint-options.ts';
-import { demand } from '#service/rights.ts';
+import { account, inClass } from '#service/endpoint-options.ts';
 import { snakeCase } from '#service/snake-case.ts';
 import {
   termCommentCorrection,
@@ -16,14 +15,12 @@ const ofComment = { ...account, params: z.object({ commentId: z.uuid() }) };
 
 export function termCommentEndpoints(api: Api) {
   const comments = `${DAILY_WORK}/classes/:classId/term-comments`;
-  api.get(comments, { ...ofClass, query: termOfComments }, async ({ db, ctx, params, query }) => {
-    await demand(db, ctx, 'MEMBER_VIEW', params);
-    return (await listTermComments(db, params.classId, query)).map(snakeCase);
-  });
-  api.post(comments, { ...ofClass, body: termCommentDraft }, async ({ db, ctx, params, body }) => {
-    await demand(db, ctx, 'GROWTH_MANAGE', params);
-    return saveTermComment(db, ctx, params.classId, body);
-  });
+  api.get(comments, { ...inClass('MEMBER_VIEW'), query: termOfComments }, async ({ db, params, query }) =>
+    (await listTermComments(db, params.classId, query)).map(snakeCase),
+  );
+  api.post(comments, { ...inClass('GROWTH_MANAGE'), body: termCommentDraft }, ({ db, ctx, params, body }) =>
+    saveTermComment(db, ctx, params.classId, body),
+  );
 
   const oneComment = `${DAILY_WORK}/term-comments/:commentId`;
   const publishing = { ...ofComment, body: termCommentPublishing };
