@@ -7,7 +7,6 @@ import type { Db } from '#service/database/db.ts';
 import type { Api } from '#service/endpoint.ts';
 import { inAccount, perhapsOfClass } from '#service/endpoint-options.ts';
 import { fail, notFound } from '#service/fail.ts';
-import { goIntoClass } from '#service/rights.ts';
 import { updateVersioned } from '#service/versioned-update.ts';
 import { subjects } from './tables.ts';
 
@@ -34,14 +33,13 @@ const shown = {
 };
 
 export function subjectEndpoints(api: Api) {
-  api.get(SUBJECTS, perhapsOfClass, async ({ db, ctx, query }) => {
-    await goIntoClass(db, ctx, query);
-    return db
+  api.get(SUBJECTS, perhapsOfClass, ({ db, ctx }) =>
+    db
       .select(shown)
       .from(subjects)
       .where(and(eq(subjects.accountId, ctx.account.id), eq(subjects.status, 'ACTIVE')))
-      .orderBy(asc(subjects.sequence), asc(subjects.name));
-  });
+      .orderBy(asc(subjects.sequence), asc(subjects.name)),
+  );
   api.post(SUBJECTS, { ...inAccount('SCHOOL_MANAGE'), body: newSubject }, ({ db, ctx, body }) =>
     addSubject(db, ctx.account.id, body),
   );

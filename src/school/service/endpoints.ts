@@ -4,7 +4,6 @@ import type { Api } from '#service/endpoint.ts';
 import { perhapsOfClass } from '#service/endpoint-options.ts';
 import { limitAndCursor, pageOf } from '#service/paging.ts';
 import { demandOwnSignIn } from '#service/request-context.ts';
-import { goIntoClass } from '#service/rights.ts';
 import { newOrganization, regionLevels } from '../contract.ts';
 import { clubEndpoints } from './clubs/endpoints.ts';
 import { collaborationEndpoints } from './collaboration/endpoints.ts';
@@ -45,10 +44,7 @@ export function schoolEndpoints(api: Api) {
   memberEndpoints(api);
   directoryEndpoints(api);
   schoolInvitationEndpoints(api);
-  api.get(`${FOUNDATION}/catalog`, perhapsOfClass, async ({ db, ctx, query }) => {
-    await goIntoClass(db, ctx, query);
-    return readCatalogue(db, ctx.account);
-  });
+  api.get(`${FOUNDATION}/catalog`, perhapsOfClass, ({ db, ctx }) => readCatalogue(db, ctx.account));
   api.get(`${FOUNDATION}/classes`, { access: 'account', query: classQuery }, async ({ db, ctx, query }) =>
     pageOf(await listFoundationClasses(db, ctx.account, query.status), query),
   );

@@ -3,7 +3,7 @@ import * as z from 'zod/mini';
 import type { Api } from '#service/endpoint.ts';
 import { account, inAccount, inClass, perhapsOfClass } from '#service/endpoint-options.ts';
 import { etagOf, ifMatchVersion, ifMatchVersionIfAny } from '#service/if-match.ts';
-import { demand, goIntoClass } from '#service/rights.ts';
+import { demand } from '#service/rights.ts';
 import {
   newTimetableClass,
   timetableClassLink,
@@ -39,10 +39,11 @@ export function timetableEndpoints(api: Api) {
 
 function schoolCalendarEndpoints(api: Api) {
   const config = `${CALENDAR}/config`;
-  api.get(config, perhapsOfClass, async ({ db, ctx, query, reply }) => {
-    await goIntoClass(db, ctx, query);
-    return versioned(reply, await readTerm(db, ctx.account.id)).term;
-  });
+  api.get(
+    config,
+    perhapsOfClass,
+    async ({ db, ctx, reply }) => versioned(reply, await readTerm(db, ctx.account.id)).term,
+  );
   api.put(
     config,
     { ...inAccount('SCHOOL_MANAGE'), body: schoolCalendarConfigChange },
@@ -51,10 +52,11 @@ function schoolCalendarEndpoints(api: Api) {
   );
 
   const periods = `${CALENDAR}/periods`;
-  api.get(periods, perhapsOfClass, async ({ db, ctx, query, reply }) => {
-    await goIntoClass(db, ctx, query);
-    return versioned(reply, await getPeriods(db, ctx.account.id)).periods;
-  });
+  api.get(
+    periods,
+    perhapsOfClass,
+    async ({ db, ctx, reply }) => versioned(reply, await getPeriods(db, ctx.account.id)).periods,
+  );
   api.put(
     periods,
     { ...inAccount('SCHOOL_MANAGE'), body: periodsChange },
@@ -62,16 +64,12 @@ function schoolCalendarEndpoints(api: Api) {
       versioned(reply, await savePeriods(db, ctx, body, ifMatchVersionIfAny(request))).periods,
   );
 
-  api.get(`${CALENDAR}/holidays`, perhapsOfClass, async ({ db, ctx, query }) => {
-    await goIntoClass(db, ctx, query);
-    return listSchoolDays(db, ctx.account.id);
-  });
+  api.get(`${CALENDAR}/holidays`, perhapsOfClass, ({ db, ctx }) => listSchoolDays(db, ctx.account.id));
 
   const overrides = `${CALENDAR}/timetable-overrides`;
-  api.get(overrides, perhapsOfClass, async ({ db, ctx, query }) => {
-    await goIntoClass(db, ctx, query);
-    return listOverrides(db, ctx.account.id, query.classId ? [query.classId] : []);
-  });
+  api.get(overrides, perhapsOfClass, ({ db, ctx, query }) =>
+    listOverrides(db, ctx.account.id, query.classId ? [query.classId] : []),
+  );
   api.put(overrides, { ...inAccount('SCHOOL_MANAGE'), body: overridesChange }, ({ db, ctx, body }) =>
     saveOverrides(db, ctx, null, body.overrides),
   );

@@ -1,8 +1,8 @@
 import { z } from 'zod';
 import type { Api } from '#service/endpoint.ts';
+import { forAdmins } from '#service/endpoint-options.ts';
 import { ifMatchVersion } from '#service/if-match.ts';
 import { limitAndOffset } from '#service/paging.ts';
-import { demandSchool } from '#service/rights.ts';
 import { directorySyncApplication, directorySyncConfig } from '../../contract/sign-on.ts';
 import { applyRun, listRuns, preview } from './runs.ts';
 import { listSources, saveSource } from './sources.ts';
@@ -13,36 +13,24 @@ const ofSource = z.object({ sourceId: z.uuid() });
 const ofRun = z.object({ runId: z.uuid() });
 
 export function directorySyncEndpoints(api: Api) {
-  api.get(`${SYNC}/sources`, { access: 'account' }, ({ db, ctx }) => {
-    demandSchool(ctx);
-    return listSources(db, ctx.account.id);
-  });
+  api.get(`${SYNC}/sources`, forAdmins, ({ db, ctx }) => listSources(db, ctx.account.id));
   api.put(
     `${SYNC}/sources/:providerId`,
-    { access: 'account', params: ofProvider, body: directorySyncConfig },
-    ({ db, ctx, params, body }) => {
-      demandSchool(ctx);
-      return saveSource(db, ctx, { ...body, ...params });
-    },
+    { ...forAdmins, params: ofProvider, body: directorySyncConfig },
+    ({ db, ctx, params, body }) => saveSource(db, ctx, { ...body, ...params }),
   );
   api.post(
     `${SYNC}/sources/:sourceId/preview`,
-    { access: 'account', params: ofSource, transaction: false },
-    ({ db, ctx, params }) => {
-      demandSchool(ctx);
-      return preview(db, ctx, params.sourceId);
-    },
+    { ...forAdmins, params: ofSource, transaction: false },
+    ({ db, ctx, params }) => preview(db, ctx, params.sourceId),
   );
-  api.get(`${SYNC}/runs`, { access: 'account', query: limitAndOffset(200, 50) }, ({ db, ctx, query }) => {
-    demandSchool(ctx);
-    return listRuns(db, ctx.account.id, query.limit);
-  });
+  api.get(`${SYNC}/runs`, { ...forAdmins, query: limitAndOffset(200, 50) }, ({ db, ctx, query }) =>
+    listRuns(db, ctx.account.id, query.limit),
+  );
   api.post(
     `${SYNC}/runs/:runId/apply`,
-    { access: 'account', params: ofRun, body: directorySyncApplication },
-    ({ db, ctx, params, body, request }) => {
-      demandSchool(ctx);
-      return applyRun(db, ctx, { ...body, id: params.runId, version: ifMatchVersion(request) });
-    },
+    { ...forAdmins, params: ofRun, body: directorySyncApplication },
+    ({ db, ctx, params, body, request }) =>
+      applyRun(db, ctx, { ...body, id: params.runId, version: ifMatchVersion(request) }),
   );
 }

@@ -1,9 +1,9 @@
 import { z } from 'zod';
 import type { Api } from '#service/endpoint.ts';
-import { account } from '#service/endpoint-options.ts';
+import { account, forAdmins } from '#service/endpoint-options.ts';
 import { ifMatchVersion } from '#service/if-match.ts';
 import { limitAndOffset } from '#service/paging.ts';
-import { administersSchool, demandSchool } from '#service/rights.ts';
+import { administersSchool } from '#service/rights.ts';
 import {
   DIRECTORY_PAGE_SIZE,
   type DirectoryContext,
@@ -34,28 +34,20 @@ export function directoryEndpoints(api: Api) {
   api.get(`${FOUNDATION}/directory/units`, account, ({ db, ctx }) => listDirectoryUnits(db, ctx));
   api.get(ENTRIES, { ...account, query }, ({ db, ctx, query }) => listEntries(db, ctx, query));
 
-  api.post(ENTRIES, { ...account, body: directoryEntryFields }, ({ db, ctx, body }) => {
-    demandSchool(ctx);
-    return createEntry(db, ctx, body);
-  });
-  api.patch(ENTRY, { ...ofEntry, body: directoryEntryFields }, ({ db, ctx, params, body, request }) => {
-    demandSchool(ctx);
-    return changeEntry(db, ctx, params.directoryEntryId, ifMatchVersion(request), body);
-  });
-  api.post(`${ENTRY}/archive`, { ...ofEntry, body: ending }, ({ db, ctx, params, body, request }) => {
-    demandSchool(ctx);
-    return archiveEntry(db, ctx, params.directoryEntryId, ifMatchVersion(request), body.reason);
-  });
-  api.post(`${ENTRY}/units`, { ...ofEntry, body: newDirectoryMembership }, ({ db, ctx, params, body }) => {
-    demandSchool(ctx);
-    return joinUnit(db, ctx, params.directoryEntryId, body);
-  });
+  api.post(ENTRIES, { ...forAdmins, body: directoryEntryFields }, ({ db, ctx, body }) => createEntry(db, ctx, body));
+  api.patch(ENTRY, { ...forAdmins, ...ofEntry, body: directoryEntryFields }, ({ db, ctx, params, body, request }) =>
+    changeEntry(db, ctx, params.directoryEntryId, ifMatchVersion(request), body),
+  );
+  api.post(`${ENTRY}/archive`, { ...forAdmins, ...ofEntry, body: ending }, ({ db, ctx, params, body, request }) =>
+    archiveEntry(db, ctx, params.directoryEntryId, ifMatchVersion(request), body.reason),
+  );
+  api.post(`${ENTRY}/units`, { ...forAdmins, ...ofEntry, body: newDirectoryMembership }, ({ db, ctx, params, body }) =>
+    joinUnit(db, ctx, params.directoryEntryId, body),
+  );
   api.post(
     `${FOUNDATION}/directory-memberships/:directoryMembershipId/detach`,
-    { ...ofMembership, body: ending },
-    ({ db, ctx, params, body, request }) => {
-      demandSchool(ctx);
-      return leaveUnit(db, ctx, params.directoryMembershipId, ifMatchVersion(request), body.reason);
-    },
+    { ...forAdmins, ...ofMembership, body: ending },
+    ({ db, ctx, params, body, request }) =>
+      leaveUnit(db, ctx, params.directoryMembershipId, ifMatchVersion(request), body.reason),
   );
 }

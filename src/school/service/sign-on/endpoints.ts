@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import type { Api } from '#service/endpoint.ts';
+import { forAdmins } from '#service/endpoint-options.ts';
 import { ifMatchVersion } from '#service/if-match.ts';
-import { demandSchool } from '#service/rights.ts';
 import { ssoProviderInput, ssoProviderPatch } from '../../contract/sign-on.ts';
 import { localWorkChatPages } from './local-work-chat.ts';
 import { changeProviderStatus, createProvider, listOpenProviders, listProviders } from './providers.ts';
@@ -17,21 +17,15 @@ const rateLimit = { max: 300, timeWindow: '1 minute' };
 export function signOnEndpoints(api: Api) {
   localWorkChatPages(api);
 
-  api.get(`${SSO}/providers`, { access: 'account' }, ({ db, ctx }) => {
-    demandSchool(ctx);
-    return listProviders(db, ctx.account.id);
-  });
-  api.post(`${SSO}/providers`, { access: 'account', body: ssoProviderInput }, ({ db, ctx, body }) => {
-    demandSchool(ctx);
-    return createProvider(db, ctx, body);
-  });
+  api.get(`${SSO}/providers`, forAdmins, ({ db, ctx }) => listProviders(db, ctx.account.id));
+  api.post(`${SSO}/providers`, { ...forAdmins, body: ssoProviderInput }, ({ db, ctx, body }) =>
+    createProvider(db, ctx, body),
+  );
   api.patch(
     `${SSO}/providers/:providerId`,
-    { access: 'account', params: ofProvider, body: ssoProviderPatch },
-    ({ db, ctx, params, body, request }) => {
-      demandSchool(ctx);
-      return changeProviderStatus(db, ctx, { ...body, id: params.providerId, version: ifMatchVersion(request) });
-    },
+    { ...forAdmins, params: ofProvider, body: ssoProviderPatch },
+    ({ db, ctx, params, body, request }) =>
+      changeProviderStatus(db, ctx, { ...body, id: params.providerId, version: ifMatchVersion(request) }),
   );
 
   api.get(`${SSO}/organizations/:slug/providers`, { access: 'public', params: ofSchool }, ({ db, params }) =>

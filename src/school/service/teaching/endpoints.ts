@@ -2,9 +2,9 @@ import { and, asc, eq } from 'drizzle-orm';
 import * as z from 'zod/mini';
 import { teacherProfiles, users } from '#core/service/tables.ts';
 import type { Api } from '#service/endpoint.ts';
+import { forAdmins } from '#service/endpoint-options.ts';
 import { ifMatchVersion } from '#service/if-match.ts';
 import { limitAndCursor, pageFrom } from '#service/paging.ts';
-import { demandSchool } from '#service/rights.ts';
 import { newTeachingAssignment, relationEnding } from '../../contract/teaching.ts';
 import { createAssignment, endAssignment } from './change-assignments.ts';
 import { listAssignments } from './list-assignments.ts';
@@ -37,16 +37,14 @@ export function teachingEndpoints(api: Api) {
   api.get(assignments, { access: 'account', query: listed }, ({ db, ctx, query }) =>
     listAssignments(db, ctx.account, query),
   );
-  api.post(assignments, { access: 'account', body: newTeachingAssignment }, ({ db, ctx, body }) => {
-    demandSchool(ctx);
-    return createAssignment(db, ctx, body);
-  });
+  api.post(assignments, { ...forAdmins, body: newTeachingAssignment }, ({ db, ctx, body }) =>
+    createAssignment(db, ctx, body),
+  );
   const one = { access: 'account', params: z.object({ assignmentId: z.uuid() }) } as const;
   api.post(
     `${assignments}/:assignmentId/end`,
-    { ...one, body: relationEnding },
+    { ...forAdmins, ...one, body: relationEnding },
     async ({ db, ctx, params, body, request }) => {
-      demandSchool(ctx);
       await endAssignment(db, ctx, params.assignmentId, ifMatchVersion(request), body.reason);
     },
   );

@@ -1,9 +1,8 @@
 import * as z from 'zod/mini';
 import type { Api } from '#service/endpoint.ts';
-import { account } from '#service/endpoint-options.ts';
+import { account, forAdmins } from '#service/endpoint-options.ts';
 import { ifMatchVersion } from '#service/if-match.ts';
 import { limitAndCursor } from '#service/paging.ts';
-import { demandSchool } from '#service/rights.ts';
 import { ending, newUnitClass, organizationUnitDraft, unitGrant, unitGrantChange } from '../../contract/units.ts';
 import { changeAuthorization, grantUnit, listAuthorizations, revokeAuthorization } from './authorizations.ts';
 import { detachClass, linkClass, listClassLinks } from './class-links.ts';
@@ -23,48 +22,43 @@ const listed = <Status extends string>(other: Status) =>
 /** Every member of a school sees how it is organised; its administrators change that. */
 export function unitEndpoints(api: Api) {
   api.get(UNITS, { ...account, query: listed('ARCHIVED') }, ({ db, ctx, query }) => listUnits(db, ctx, query));
-  api.post(UNITS, { ...account, body: organizationUnitDraft }, ({ db, ctx, body }) => {
-    demandSchool(ctx);
-    return createUnit(db, ctx, body);
-  });
-  api.patch(UNIT, { ...ofUnit, body: organizationUnitDraft }, ({ db, ctx, params, body, request }) => {
-    demandSchool(ctx);
-    return changeUnit(db, ctx, params.unitId, ifMatchVersion(request), body);
-  });
-  api.post(`${UNIT}/archive`, { ...ofUnit, body: ending }, ({ db, ctx, params, body, request }) => {
-    demandSchool(ctx);
-    return archiveUnit(db, ctx, params.unitId, ifMatchVersion(request), body.reason);
-  });
+  api.post(UNITS, { ...forAdmins, body: organizationUnitDraft }, ({ db, ctx, body }) => createUnit(db, ctx, body));
+  api.patch(UNIT, { ...forAdmins, ...ofUnit, body: organizationUnitDraft }, ({ db, ctx, params, body, request }) =>
+    changeUnit(db, ctx, params.unitId, ifMatchVersion(request), body),
+  );
+  api.post(`${UNIT}/archive`, { ...forAdmins, ...ofUnit, body: ending }, ({ db, ctx, params, body, request }) =>
+    archiveUnit(db, ctx, params.unitId, ifMatchVersion(request), body.reason),
+  );
 
   api.get(`${UNIT}/authorizations`, { ...ofUnit, query: listed('REVOKED') }, ({ db, ctx, params, query }) =>
     listAuthorizations(db, ctx, params.unitId, query),
   );
-  api.post(`${UNIT}/authorizations`, { ...ofUnit, body: unitGrant }, ({ db, ctx, params, body }) => {
-    demandSchool(ctx);
-    return grantUnit(db, ctx, params.unitId, body);
-  });
-  api.patch(AUTHORIZATION, { ...ofAuthorization, body: unitGrantChange }, ({ db, ctx, params, body, request }) => {
-    demandSchool(ctx);
-    return changeAuthorization(db, ctx, params.unitAuthorizationId, ifMatchVersion(request), body);
-  });
-  api.post(`${AUTHORIZATION}/revoke`, { ...ofAuthorization, body: ending }, ({ db, ctx, params, body, request }) => {
-    demandSchool(ctx);
-    return revokeAuthorization(db, ctx, params.unitAuthorizationId, ifMatchVersion(request), body.reason);
-  });
+  api.post(`${UNIT}/authorizations`, { ...forAdmins, ...ofUnit, body: unitGrant }, ({ db, ctx, params, body }) =>
+    grantUnit(db, ctx, params.unitId, body),
+  );
+  api.patch(
+    AUTHORIZATION,
+    { ...forAdmins, ...ofAuthorization, body: unitGrantChange },
+    ({ db, ctx, params, body, request }) =>
+      changeAuthorization(db, ctx, params.unitAuthorizationId, ifMatchVersion(request), body),
+  );
+  api.post(
+    `${AUTHORIZATION}/revoke`,
+    { ...forAdmins, ...ofAuthorization, body: ending },
+    ({ db, ctx, params, body, request }) =>
+      revokeAuthorization(db, ctx, params.unitAuthorizationId, ifMatchVersion(request), body.reason),
+  );
 
   api.get(`${UNIT}/classes`, { ...ofUnit, query: listed('DETACHED') }, ({ db, ctx, params, query }) =>
     listClassLinks(db, ctx, params.unitId, query),
   );
-  api.post(`${UNIT}/classes`, { ...ofUnit, body: newUnitClass }, ({ db, ctx, params, body }) => {
-    demandSchool(ctx);
-    return linkClass(db, ctx, params.unitId, body);
-  });
+  api.post(`${UNIT}/classes`, { ...forAdmins, ...ofUnit, body: newUnitClass }, ({ db, ctx, params, body }) =>
+    linkClass(db, ctx, params.unitId, body),
+  );
   api.post(
     `${FOUNDATION}/organization-unit-class-links/:unitClassLinkId/detach`,
-    { ...ofLink, body: ending },
-    ({ db, ctx, params, body, request }) => {
-      demandSchool(ctx);
-      return detachClass(db, ctx, params.unitClassLinkId, ifMatchVersion(request), body.reason);
-    },
+    { ...forAdmins, ...ofLink, body: ending },
+    ({ db, ctx, params, body, request }) =>
+      detachClass(db, ctx, params.unitClassLinkId, ifMatchVersion(request), body.reason),
   );
 }
