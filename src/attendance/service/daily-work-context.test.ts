@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { fetchDailyWorkContext } from '#core/request/daily-work.ts';
 import { buildSchool, buildTeacher, signInAs } from '#core/service/testing.ts';
+import { fetchDailyWorkContext } from '#growth/client/daily-work-context.ts';
 import { buildClass, buildStaff } from '#roster/service/testing.ts';
 import { runTestService } from '#service/testing.ts';
 
@@ -16,9 +16,7 @@ test('points may be given by every teacher of a class, in the account that has t
 
   const seen = async (teacher: typeof admin, accountId: string) => {
     signInAs(service, teacher, accountId);
-    const context = await fetchDailyWorkContext();
-    if (context.kind !== 'ready') throw new Error(context.message);
-    const [capability] = context.capabilities;
+    const [capability] = await fetchDailyWorkContext();
     return [capability?.organizationName, capability?.canManagePoints, capability?.canManageOrgRules];
   };
   expect(await seen(admin, school.accountId)).toEqual(['实验学校', true, true]);

@@ -1,10 +1,8 @@
 import type * as z from 'zod/mini';
-import { isRecord } from '#core/is-record.ts';
 import { randomUuidV4 } from '#core/random-uuid.ts';
 import { createDataClient } from './data-client.ts';
-import { isAbortError, isAnswered, messageOf } from './errors.ts';
+import { isAnswered } from './errors.ts';
 import { readAnswer } from './read-answer.ts';
-import { readNumber } from './read-number.ts';
 import { reportApiError } from './report-api-error.ts';
 import { type ContextScope, scopeContextHeaders } from './transport.ts';
 
@@ -51,63 +49,3 @@ export const readDailyWork = async <Schema extends z.core.$ZodType>(
   path: string,
   init?: RequestInit,
 ) => readAnswer(contract, await dailyWorkRequest(path, init), UNREADABLE);
-
-/** The rows of a list answer. `read` gives null for one that lacks what it needs: it is left out, the others remain. */
-export function readRows<Row>(
-  answer: unknown,
-  read: (row: Record<string, unknown>) => Row | null,
-  refusal: string = UNREADABLE,
-): Row[] {
-  if (!Array.isArray(answer)) throw new Error(refusal);
-  return answer.map((row) => (isRecord(row) ? read(row) : null)).filter((row) => row !== null);
-}
-
-/** `fallback` stands in for what is missing or no number; nothing and the empty text count as 0. */
-export const numberOr = (value: unknown, fallback: number): number => readNumber(value) ?? fallback;
-
-export const numberOrNull = (value: unknown): number | null =>
-  value === null || value === '' ? null : (readNumber(value) ?? null);
-
-/** What the user may do in one organisation. */
-export interface DailyWorkCapability {
-  organizationId: string;
-  organizationName: string;
-  /** Evaluate, redeem and edit rules, in some class at least. */
-  canManagePoints: boolean;
-  canManageAttendance: boolean;
-  canManageOrgRules: boolean;
-}
-
-export type DailyWorkContext =
-  | { kind: 'ready'; capabilities: DailyWorkCapability[] }
-  | { kind: 'unavailable'; message: string; httpStatus?: number; code?: string };
-
-/** Never fails but by an abort: a page says in its place what is missing. */
-export async function fetchDailyWorkContext(signal?: AbortSignal): Promise<DailyWorkContext> {
-  try {
-    const rows = await dailyWorkRequest('context', { signal });
-    if (!Array.isArray(rows)) return { kind: 'unavailable', message: UNREADABLE };
-    return { kind: 'ready', capabilities: readRows(rows, readCapability) };
-  } catch (error) {
-    if (isAbortError(error)) throw error;
-    const { status, code } = isRecord(error) ? error : {};
-    return {
-      kind: 'unavailable',
-      message: messageOf(error, '暂时无法连接日常工作服务'),
-      ...(typeof status === 'number' && status > 0 && { httpStatus: status }),
-      ...(typeof code === 'string' && code !== '' && { code }),
-    };
-  }
-}
-
-function readCapability(row: Record<string, unknown>): DailyWorkCapability | null {
-  const { organization_id: organizationId, organization_name: organizationName } = row;
-  if (typeof organizationId !== 'string' || typeof organizationName !== 'string') return null;
-  return {
-    organizationId,
-    organizationName,
-    canManagePoints: Boolean(row.can_manage_points),
-    canManageAttendance: Boolean(row.can_manage_attendance),
-    canManageOrgRules: Boolean(row.can_manage_org_rules),
-  };
-}

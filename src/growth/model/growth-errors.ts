@@ -4,10 +4,8 @@ import { textOrNull } from '#core/request/text-of.ts';
 
 type GrowthErrorKind = 'permission' | 'conflict' | 'system' | 'request' | 'unknown';
 
-/** Takes thrown errors and failed results alike: whatever has `status` (or `httpStatus`), `code` and `message`. */
 export function classifyGrowthError(failure: unknown): GrowthErrorKind {
-  const { status: own, httpStatus }: Record<string, unknown> = isRecord(failure) ? failure : {};
-  const status = Number(own ?? httpStatus);
+  const status = isRecord(failure) ? Number(failure.status) : 0;
   if (status === 401 || status === 403) return 'permission';
   if (status === 409) return 'conflict';
   if (status >= 500) return 'system';

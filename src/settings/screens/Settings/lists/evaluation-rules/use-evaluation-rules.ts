@@ -1,11 +1,12 @@
 import { useEffect, useState } from 'react';
 import { useClasses } from '#core/classes/use-classes.ts';
-import { fetchDailyWorkContext } from '#core/request/daily-work.ts';
+import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { setSelectedClassId, useSelectedClassId } from '#core/request/request-context.ts';
 import { deleteGrowthRule, listGrowthRules, saveGrowthRule } from '#growth/client/growth-rules.ts';
 import type { GrowthRule, GrowthRuleDraft } from '#growth/contract/growth-rules.ts';
 import { describeGrowthError } from '#growth/model/growth-errors.ts';
+import { useMayGivePoints } from '#growth/parts/use-may-give-points.ts';
 
 const isActive = ({ status }: GrowthRule) => status === 'ACTIVE';
 
@@ -13,7 +14,7 @@ const isActive = ({ status }: GrowthRule) => status === 'ACTIVE';
 export function useEvaluationRules() {
   const classId = useSelectedClassId();
   const classes = useClasses();
-  const rights = useLoad(['settings', 'daily-work'], fetchDailyWorkContext);
+  const rights = useMayGivePoints();
   const rules = useLoad(
     ['settings', 'evaluation-rules', classId],
     async (signal) => (classId ? (await listGrowthRules(classId, false, signal)).filter(isActive) : []),
@@ -34,10 +35,9 @@ export function useEvaluationRules() {
     setNotice(done);
   }
 
-  const { data: context } = rights;
   const problem =
     (classes.isError && describeGrowthError(classes.error, '暂时无法读取评价规则权限。')) ||
-    (context?.kind === 'unavailable' && context.message) ||
+    (rights.isError && messageOf(rights.error, '暂时无法连接日常工作服务')) ||
     (rules.isError && describeGrowthError(rules.error, '暂时无法读取评价规则。')) ||
     '';
 
@@ -45,7 +45,7 @@ export function useEvaluationRules() {
     classId,
     classes: classes.data,
     isReadingRights: rights.isPending || classes.isPending,
-    canManage: context?.kind === 'ready' && context.capabilities.some(({ canManagePoints }) => canManagePoints),
+    canManage: rights.data === true,
     rules: rules.data,
     isReadingRules: rules.isLoading,
     problem,
