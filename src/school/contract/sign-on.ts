@@ -71,6 +71,7 @@ export interface DirectorySyncSummary {
 /** One pull of the outside directory. */
 export interface DirectorySyncRun {
   id: string;
+  sourceId: string;
   trigger: string;
   status: DirectorySyncRunStatus;
   errorCode?: string | null;

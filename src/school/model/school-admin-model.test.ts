@@ -4,6 +4,7 @@ import { directorySyncRunNeedsReview, directorySyncRunSummary } from './school-a
 
 const run = (change: Partial<DirectorySyncRun>, conflicts = 0): DirectorySyncRun => ({
   id: 'r',
+  sourceId: 's',
   trigger: 'MANUAL',
   status: 'PREVIEW_READY',
   summary: { created: 3, updated: 1, inactivated: 0, conflicts, departments: 4, members: 40 },

@@ -98,7 +98,7 @@ export default function DirectorySyncPage() {
         onConfigure={configure}
         onPull={pull}
       />
-      {page.data ? <SyncRuns runs={page.data.runs} isBusy={page.busy !== ''} onReview={setReviewed} /> : null}
+      {page.data ? <SyncRuns {...page.data} isBusy={page.busy !== ''} onReview={setReviewed} /> : null}
       <ConfigDialog
         draft={config}
         busy={page.busy}

@@ -5,7 +5,12 @@ import { StatusBadge, type StatusBadgeTone } from '#core/kit/StatusBadge.tsx';
 import { Table } from '#core/kit/Table.tsx';
 import { usePhone } from '#core/kit/use-phone.ts';
 import { momentText } from '#core/time/moment-text.ts';
-import type { DirectorySyncRun, DirectorySyncRunStatus } from '../../contract/sign-on.ts';
+import type {
+  DirectorySyncRun,
+  DirectorySyncRunStatus,
+  DirectorySyncSource,
+  SsoProvider,
+} from '../../contract/sign-on.ts';
 import { platformFailureText } from '../../model/platform-failures.ts';
 import { directorySyncRunNeedsReview, directorySyncRunSummary } from '../../model/school-admin-model.ts';
 
@@ -22,13 +27,21 @@ const tones: Partial<Record<DirectorySyncRunStatus, StatusBadgeTone>> = {
 };
 
 interface SyncRunsProps {
+  providers: readonly SsoProvider[];
+  sources: readonly DirectorySyncSource[];
   runs: readonly DirectorySyncRun[];
   isBusy: boolean;
   onReview: (run: DirectorySyncRun) => void;
 }
 
-export function SyncRuns({ runs, isBusy, onReview }: SyncRunsProps) {
+export function SyncRuns({ providers, sources, runs, isBusy, onReview }: SyncRunsProps) {
   const isPhone = usePhone();
+  /** Where the school has several directories, each run says whose it is. */
+  const origin = ({ sourceId }: DirectorySyncRun) => {
+    const source = sources.find(({ id }) => id === sourceId);
+    const provider = providers.length > 1 && providers.find(({ id }) => id === source?.providerId);
+    return provider && <span className="block font-normal text-ink-3 text-note">{provider.name}</span>;
+  };
   const review = (run: DirectorySyncRun) => (
     <Button
       variant="secondary"
@@ -49,7 +62,10 @@ export function SyncRuns({ runs, isBusy, onReview }: SyncRunsProps) {
           {runs.map((run) => (
             <li key={run.id} className="grid gap-1 px-4 py-3 text-small">
               <div className="flex items-start justify-between gap-3">
-                <span className="font-semibold text-body text-ink">{momentText(run.createdAt)}</span>
+                <span className="font-semibold text-body text-ink">
+                  {momentText(run.createdAt)}
+                  {origin(run)}
+                </span>
                 <Outcome run={run} />
               </div>
               <Changes run={run} />
@@ -77,7 +93,10 @@ export function SyncRuns({ runs, isBusy, onReview }: SyncRunsProps) {
           <tbody>
             {runs.map((run) => (
               <tr key={run.id}>
-                <td className="@min-[800px]:whitespace-nowrap break-keep">{momentText(run.createdAt)}</td>
+                <td className="@min-[800px]:whitespace-nowrap break-keep">
+                  {momentText(run.createdAt)}
+                  {origin(run)}
+                </td>
                 <td className="not-print:@max-[800px]:hidden whitespace-nowrap">
                   {run.trigger === 'SCHEDULED' ? '计划任务' : '管理员手动'}
                 </td>

@@ -1,4 +1,4 @@
-import { and, eq, inArray, ne, sql } from 'drizzle-orm';
+import { and, eq, inArray, ne, or, sql } from 'drizzle-orm';
 import type { Db } from '#service/database/db.ts';
 import { ssoProviders } from '../sign-on/tables.ts';
 import type { Tenant } from '../sign-on/work-chat.ts';
@@ -9,7 +9,11 @@ import { directorySyncSources } from './tables.ts';
  * The sources whose people this one goes on with: the school has added it for the same platform because a secret had run
  * out, and no longer signs in through the former, or no longer synchronises it.
  */
-export async function formerSources(db: Db, { id, accountId, providerKind, issuerUrl }: Tenant): Promise<string[]> {
+export async function formerSources(db: Db, provider: Tenant): Promise<string[]> {
+  const { id, accountId, providerKind, clientId, issuerUrl } = provider;
+  // 飞书 tells a school its 企业标识 only when somebody signs in: by then its app may have read the directory under a
+  // wrong one.
+  const isSameApp = providerKind === 'LARK' ? eq(ssoProviders.clientId, clientId) : undefined;
   const rows = await db
     .select({ id: ssoProviders.id, signsIn: ssoProviders.status, syncs: directorySyncSources.status })
     .from(ssoProviders)
@@ -18,7 +22,7 @@ export async function formerSources(db: Db, { id, accountId, providerKind, issue
       and(
         eq(ssoProviders.accountId, accountId),
         eq(ssoProviders.providerKind, providerKind),
-        eq(ssoProviders.issuerUrl, issuerUrl),
+        or(eq(ssoProviders.issuerUrl, issuerUrl), isSameApp),
         ne(ssoProviders.id, id),
       ),
     );

@@ -26,6 +26,7 @@ const NOTHING = { created: 0, updated: 0, inactivated: 0, conflicts: 0, departme
 
 const shown = {
   id: directorySyncRuns.id,
+  sourceId: directorySyncRuns.sourceId,
   trigger: directorySyncRuns.trigger,
   status: sql<DirectorySyncRunStatus>`case when ${directorySyncRuns.status} = 'PREVIEW_READY' and ${directorySyncRuns.expiresAt} <= now()
     then 'EXPIRED' else ${directorySyncRuns.status} end`,

@@ -1,5 +1,6 @@
 import { asc, eq } from 'drizzle-orm';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { signInAs } from '#core/service/testing.ts';
 import {
   addCalendarMonths,
   calendarMonthRange,
@@ -11,7 +12,12 @@ import { dingtalkStandIn } from '#service/platforms/stand-in/dingtalk.ts';
 import { feishuStandIn } from '#service/platforms/stand-in/feishu.ts';
 import { servePlatforms } from '#service/platforms/stand-in/serve.ts';
 import { runTestService } from '#service/testing.ts';
-import { listDirectorySyncRuns, listDirectorySyncSources } from '../../client/school-admin-api.ts';
+import {
+  listDirectorySyncRuns,
+  listDirectorySyncSources,
+  listSsoProviders,
+  updateSsoProvider,
+} from '../../client/school-admin-api.ts';
 import type { SsoProviderKind } from '../../contract/sign-on.ts';
 import { directoryEntries, directoryMemberships, organizationUnits } from '../tables.ts';
 import { connectPlatform } from './testing.ts';
@@ -39,8 +45,11 @@ const appOf = (kind: Platform) => {
 };
 const standIn = (kind: Platform) => (kind === 'DINGTALK' ? dingtalk : feishu);
 
-const connect = (kind: Platform, app: Partial<ReturnType<typeof appOf>> = {}) =>
-  connectPlatform(service, { providerKind: kind, agentId: null, ...appOf(kind), ...app });
+const connect = (
+  kind: Platform,
+  app: Partial<ReturnType<typeof appOf>> = {},
+  school?: Parameters<typeof connectPlatform>[3],
+) => connectPlatform(service, { providerKind: kind, agentId: null, ...appOf(kind), ...app }, null, school);
 
 test.each(['DINGTALK', 'LARK'] as const)('%s: the directory is read whole, and its people sign in', async (kind) => {
   const { school } = standIn(kind);
@@ -90,6 +99,19 @@ test.each([
   const { signIn } = await connect(kind);
   const { status, page } = await signIn(who);
   expect([status >= 400, page]).toEqual([true, expect.stringContaining(words)]);
+});
+
+test('飞书: a directory that was read under a wrong 企业标识 goes on under the right one', async () => {
+  const { apply, signIn, school } = await connect('LARK', { tenantId: 'qinghe' });
+  await apply();
+  expect((await signIn('zhoumingyuan')).page).toContain(`企业标识是 ${feishu.app.tenantKey}`);
+  signInAs(service, school.admin, school.accountId);
+  const [wrong = expect.unreachable()] = await listSsoProviders();
+  await updateSsoProvider(wrong, { status: 'DISABLED', reason: '企业标识有误' });
+  const right = await connect('LARK', {}, school);
+  expect((await right.preview()).summary).toMatchObject({ created: 0, updated: 0, conflicts: 0, members: 4 });
+  await right.apply();
+  expect((await right.signIn('zhoumingyuan')).status).toBe(302);
 });
 
 const troubles: [Platform, string, string, string][] = [

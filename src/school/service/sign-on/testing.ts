@@ -78,33 +78,41 @@ export async function runTestProvider() {
 
 type PlatformApp = Pick<SsoProviderInput, 'providerKind' | 'tenantId' | 'agentId' | 'clientId' | 'clientSecret'>;
 
-/** A school of its own, whose administrator has connected a platform and reads its directory from there. */
+async function buildSchoolWithPage(db: Db) {
+  const admin = await buildTeacher(db);
+  const { accountId, organizationId } = await buildSchool(db, { admin });
+  await db.update(organizations).set({ slug: organizationId }).where(eq(organizations.id, organizationId));
+  return { admin, accountId, organizationId };
+}
+
+/** A school of its own, or one from here, whose administrator has connected a platform and reads its directory there. */
 export async function connectPlatform(
   service: Parameters<typeof signInAs>[0] & { db: Db },
   app: PlatformApp,
   directorySecret: string | null = null,
+  present?: Awaited<ReturnType<typeof buildSchoolWithPage>>,
 ) {
-  const admin = await buildTeacher(service.db);
-  const { accountId, organizationId } = await buildSchool(service.db, { admin });
-  await service.db.update(organizations).set({ slug: organizationId }).where(eq(organizations.id, organizationId));
+  const school = present ?? (await buildSchoolWithPage(service.db));
+  const { admin, accountId, organizationId } = school;
   const asAdmin = () => signInAs(service, admin, accountId);
   asAdmin();
   await createSsoProvider({
     ...{ name: '平台', protocol: 'OAUTH2', issuerUrl: '由企业标识决定', redirectUri: callbackUrl(), scopes: [] },
     ...{ status: 'ACTIVE', ...app },
   });
-  const [{ id = '' } = {}] = await listSsoProviders();
+  const { id } = (await listSsoProviders()).at(-1) ?? expect.unreachable();
   const reason = '测试平台';
   const plan = (schedule: DirectorySyncSchedule) =>
     saveDirectorySyncSource(id, { schedule, status: 'ACTIVE', directorySecret, reason });
   await plan('MANUAL');
-  const [{ id: sourceId = '' } = {}] = await listDirectorySyncSources();
+  const { id: sourceId } = (await listDirectorySyncSources()).at(-1) ?? expect.unreachable();
   const start = `/api/kelvo/v1/school-sso/organizations/${organizationId}/providers/${id}/start`;
   const preview = () => {
     asAdmin();
     return previewDirectorySync(sourceId);
   };
   return {
+    school,
     accountId,
     plan,
     preview,
