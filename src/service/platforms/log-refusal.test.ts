@@ -15,3 +15,9 @@ it.each([
 ])('keeps of “%s” what may be read', (said, kept) => {
   expect(withoutSecrets(said, ['123456', 'a+b='])).toBe(kept);
 });
+
+it('reads of a whole page its beginning', () => {
+  expect(withoutSecrets(`502 ${'no '.repeat(200)}${'x'.repeat(2_000_000)}`)).toBe(
+    `502 ${'no '.repeat(200)}`.slice(0, 300),
+  );
+});

@@ -1,6 +1,8 @@
 import { NotReached } from '../outside-request.ts';
 
 const MOST_LENGTH = 300;
+/** Of a long answer, as a whole page, only the beginning is searched: looking for addresses takes its length squared. */
+const MOST_READ = 10 * MOST_LENGTH;
 const LINK = /https?:\/\/[^\s"'<>，。；）]+/g;
 const PHONE = /(?:(?<!\d)|(?<=%[\dA-F]{2}))((?:\+?86[- ]?)?1[3-9]\d)[- ]?\d{4}[- ]?(\d{4})(?!\d)/g;
 const MAIL_ADDRESS = /([\w.+-])[\w.+-]*(?=@[\w-]+\.)/g;
@@ -13,6 +15,7 @@ export function withoutSecrets(words: string, secrets: (string | undefined)[] = 
   for (const secret of secrets.flatMap((text) => (text && text.length > 3 ? [text, encodeURIComponent(text)] : [])))
     kept = kept.replaceAll(secret, '***');
   return kept
+    .slice(0, MOST_READ)
     .replace(LINK, (link) => `${URL.canParse(link) ? new URL(link).host : ''}/…`)
     .replace(PHONE, '$1****$2')
     .replace(MAIL_ADDRESS, '$1***')
