@@ -9,7 +9,7 @@ export type SmsSettings =
   | (CloudAccess & { provider: 'TENCENT'; app: string })
   | { provider: 'GATEWAY'; address: string; form: [name: string, value: string][]; accepted: string | undefined };
 
-export interface CloudAccess {
+interface CloudAccess {
   host: string;
   keyId: string;
   secret: string;

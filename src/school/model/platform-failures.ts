@@ -2,7 +2,7 @@
  * Why a school's enterprise platform didn't do what it was asked, and what its administrators can do about it. Runs keep
  * the code: it stays what it is.
  */
-export const PLATFORM_FAILURES = {
+const PLATFORM_FAILURES = {
   CONNECTION_LOST: '与平台的连接中断，请稍后重试',
   PLATFORM_BUSY: '平台繁忙，请稍后重试',
   TOO_OFTEN: '平台暂时限制了请求次数，请一小时后重试',

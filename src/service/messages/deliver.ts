@@ -2,7 +2,8 @@ import { AnswerAfterCommit } from '../answer-after-commit.ts';
 import type { Db } from '../database/db.ts';
 import { transaction } from '../database/transaction.ts';
 import { fail } from '../fail.ts';
-import { type Mail, NotSent, sendMail } from './send.ts';
+import type { Mail } from './mail-server.ts';
+import { NotSent, sendMail } from './send.ts';
 
 type Fate = 'TAKEN' | NotSent['fate'];
 

@@ -10,8 +10,6 @@ import { type Mail, sendByMailServer } from './mail-server.ts';
 import { sendByTencent } from './tencent.ts';
 import { type Refusal, type TextMessage, wordsOf } from './text-message.ts';
 
-export type { Mail, TextMessage };
-
 /**
  * Why nobody can say that a message was sent. REFUSED: it certainly wasn't. SILENT: the provider has it, perhaps, and it
  * may still come. TOO_MANY: the provider's own limit for this phone.

@@ -13,7 +13,7 @@ interface Asked {
   body?: string;
 }
 
-export interface PlatformAnswer {
+interface PlatformAnswer {
   status: number;
   /** Platforms refuse with a status, or with 200 and a code: whoever asks judges by both. */
   content: Record<string, unknown>;

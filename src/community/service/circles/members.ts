@@ -8,7 +8,7 @@ import type { Db } from '#service/database/db.ts';
 import { conflict, fail } from '#service/fail.ts';
 import { dropGrant, issueGrant } from '#service/grants.ts';
 import { answerOnceMailed } from '#service/messages/deliver.ts';
-import { nameInMail } from '#service/outbox.ts';
+import { nameInMail } from '#service/messages/name-in-mail.ts';
 import type { SessionContext } from '#service/request-context.ts';
 import { readSettings } from '#service/settings.ts';
 import { grants } from '#service/tables.ts';

@@ -10,7 +10,7 @@ import {
   lastMessage,
   openBrowser,
 } from '#core/service/testing.ts';
-import { nameInMail } from '#service/outbox.ts';
+import { nameInMail } from '#service/messages/name-in-mail.ts';
 import { runTestService } from '#service/testing.ts';
 import { directoryEntries, schoolInvitations } from '../tables.ts';
 

@@ -9,6 +9,7 @@ import {
   askWorkChat,
   codeIsOver,
   codeOf,
+  inJson,
   PlatformFailure,
   type PulledDepartment,
   type PulledMember,
@@ -40,12 +41,6 @@ function refused(code: string, words: string, secrets: string[]): never {
   if (/code/i.test(code)) return codeIsOver();
   throw new PlatformFailure('REFUSED', code);
 }
-
-const json = (sent: object) => ({
-  method: 'POST' as const,
-  headers: { 'content-type': 'application/json' },
-  body: JSON.stringify(sent),
-});
 
 async function ask(path: string, asked: Parameters<typeof askWorkChat>[1], secrets: string[]) {
   const { status, content } = await askWorkChat(`https://api.dingtalk.com${path}`, asked);
@@ -79,7 +74,7 @@ async function asApp(tenant: Tenant) {
   const secret = await clientSecretOf(tenant);
   const credentials = { client_id: clientId, client_secret: secret, grant_type: 'client_credentials' };
   const issue = async () => {
-    const answer = await ask(`/v1.0/oauth2/${encodeURIComponent(tenantId ?? '')}/token`, json(credentials), [secret]);
+    const answer = await ask(`/v1.0/oauth2/${encodeURIComponent(tenantId ?? '')}/token`, inJson(credentials), [secret]);
     const { access_token, expires_in } = AppToken.parse(answer);
     return { token: access_token, seconds: expires_in };
   };
@@ -88,7 +83,7 @@ async function asApp(tenant: Tenant) {
     const askOnce = async (token: string) => {
       await setTimeout(PAUSE_MS);
       const query = new URLSearchParams({ access_token: token });
-      const { content } = await askWorkChat(`https://oapi.dingtalk.com/topapi/v2/${path}?${query}`, json(sent));
+      const { content } = await askWorkChat(`https://oapi.dingtalk.com/topapi/v2/${path}?${query}`, inJson(sent));
       if (content.errcode === 0) return content;
       // 88 stands for another code inside.
       return refused(String(content.sub_code ?? content.errcode), String(content.sub_msg ?? content.errmsg), [token]);
@@ -143,7 +138,7 @@ export const dingtalk: WorkChat = {
     const clientSecret = await clientSecretOf(tenant);
     const sent = { clientId: tenant.clientId, clientSecret, code, grantType: 'authorization_code' };
     const { accessToken, corpId } = UserToken.parse(
-      await ask('/v1.0/oauth2/userAccessToken', json(sent), [clientSecret, code]),
+      await ask('/v1.0/oauth2/userAccessToken', inJson(sent), [clientSecret, code]),
     );
     if (!corpId) return refuseOutsider('你在钉钉上没有选择学校的组织', null);
     if (corpId !== tenant.tenantId) return refuseOutsider('你在钉钉上选择了另一个组织', corpId);

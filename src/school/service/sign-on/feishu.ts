@@ -9,6 +9,7 @@ import {
   askWorkChat,
   codeIsOver,
   codeOf,
+  inJson,
   PlatformFailure,
   type PulledMember,
   patiently,
@@ -51,11 +52,6 @@ async function ask(path: string, asked: Parameters<typeof askWorkChat>[1], secre
   throw known ? new PlatformFailure(known) : new PlatformFailure('REFUSED', String(code));
 }
 
-const json = (sent: object) => ({
-  method: 'POST' as const,
-  headers: { 'content-type': 'application/json; charset=utf-8' },
-  body: JSON.stringify(sent),
-});
 const bearing = (token: string) => ({ headers: { authorization: `Bearer ${token}` } });
 
 const UserToken = z.object({ access_token: z.string() });
@@ -91,7 +87,7 @@ const ITEMS_A_PAGE = '50';
 async function asApp({ clientId, tenantId, ...sealed }: Tenant) {
   const secret = await clientSecretOf(sealed);
   const issue = async () => {
-    const credentials = json({ app_id: clientId, app_secret: secret });
+    const credentials = inJson({ app_id: clientId, app_secret: secret });
     const { tenant_access_token, expire } = AppToken.parse(
       await ask('auth/v3/tenant_access_token/internal', credentials, [secret]),
     );
@@ -139,7 +135,7 @@ export const feishu: WorkChat = {
     const client_secret = await clientSecretOf(sealed);
     const sent = { grant_type: 'authorization_code', client_id: clientId, client_secret, code };
     const { access_token } = UserToken.parse(
-      await ask('authen/v2/oauth/token', json({ ...sent, redirect_uri: callbackUrl() }), [client_secret, code]),
+      await ask('authen/v2/oauth/token', inJson({ ...sent, redirect_uri: callbackUrl() }), [client_secret, code]),
     );
     const { data } = User.parse(await ask('authen/v1/user_info', bearing(access_token), [access_token]));
     if (data.tenant_key !== tenantId) return refuseOutsider('你在飞书上属于另一个企业', data.tenant_key);

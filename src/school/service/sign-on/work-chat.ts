@@ -81,6 +81,13 @@ export const askWorkChat: typeof askPlatform = (address, asked) =>
     throw new PlatformFailure('CONNECTION_LOST');
   });
 
+/** How `askWorkChat` sends a document. */
+export const inJson = (sent: object) => ({
+  method: 'POST' as const,
+  headers: { 'content-type': 'application/json; charset=utf-8' },
+  body: JSON.stringify(sent),
+});
+
 const MOST_ATTEMPTS = 3;
 
 /** Asks again when the platform is busy. Not for a sign-in's code: it works once. */
