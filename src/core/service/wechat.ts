@@ -31,7 +31,7 @@ const connected = (siteAddress: string): Wechat => ({
 export function wechatFor(request: FastifyRequest): Wechat | null {
   const { wechatApp, siteAddress } = readSettings();
   if (!wechatApp) return seemsOnThisMachine(request) ? localWechat : null;
-  return `${request.protocol}://${request.host}` === new URL(siteAddress).origin ? connected(siteAddress) : null;
+  return `${request.protocol}://${request.host}` === siteAddress ? connected(siteAddress) : null;
 }
 
 export function demandWechat(request: FastifyRequest): Wechat {

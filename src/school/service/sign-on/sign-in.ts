@@ -6,6 +6,7 @@ import { fail, Refusal } from '#service/fail.ts';
 import { hashOf } from '#service/grants.ts';
 import { escapeHtml, htmlPage } from '#service/html-page.ts';
 import { logError } from '#service/log.ts';
+import { siteAddressOf } from '#service/outside-settings.ts';
 import type { PublicContext } from '#service/request-context.ts';
 import { seal, unseal } from '#service/sealed.ts';
 import { grants } from '#service/tables.ts';
@@ -34,6 +35,15 @@ interface Visit {
   reply: FastifyReply;
 }
 
+/**
+ * The address for who begins elsewhere than at `SITE_URL`, where people are sent back to: only there the browser has what
+ * it holds meanwhile. She is led there once, since a proxy may hide where she is.
+ */
+function siteStart({ protocol, host, url }: FastifyRequest): string | null {
+  const site = siteAddressOf(process.env);
+  return !site || site === `${protocol}://${host}` || url.includes('?') ? null : `${site}${url}?again`;
+}
+
 export async function startSignIn({ db, request, reply }: Visit, slug: string, providerId: string) {
   return orSayWhy({ request, reply }, slug, async () => {
     const provider = await demandOpen(db, slug, providerId);
@@ -42,6 +52,9 @@ export async function startSignIn({ db, request, reply }: Visit, slug: string, p
       provider.providerKind === 'OIDC'
         ? await authorizeUrl(provider, begun)
         : (await workChatOf(db, provider)).authorizeUrl(provider, begun.state, request);
+    const isSentAway = !address.startsWith('/');
+    const there = isSentAway && siteStart(request);
+    if (there) return reply.redirect(there);
     const attempt: Attempt = { ...begun, slug, providerId, until: Date.now() + LIFE_SECONDS * 1000 };
     reply.setCookie(COOKIE, await seal(JSON.stringify(attempt), COOKIE), {
       path: PATH,

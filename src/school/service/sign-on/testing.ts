@@ -114,6 +114,7 @@ export async function connectPlatform(
   return {
     school,
     accountId,
+    start,
     plan,
     preview,
     apply: async () => applyDirectorySyncRun(await preview(), { confirmDeactivation: false, reason }),

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { asc, eq } from 'drizzle-orm';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { openBrowser } from '#core/service/testing.ts';
 import { servePlatforms } from '#service/platforms/stand-in/serve.ts';
 import { wecomStandIn } from '#service/platforms/stand-in/wecom.ts';
 import { runTestService } from '#service/testing.ts';
@@ -60,6 +61,18 @@ test('the directory is read once for each person, and whoever stands there signs
   // A new app is no longer told phones: those that stand here stay.
   wecom.troubles.clear();
   expect((await preview()).summary).toMatchObject({ created: 0, updated: 0, inactivated: 0, members: 3 });
+});
+
+test('whoever begins at another address is led to the one that she will be sent back to', async () => {
+  const { start } = await connect();
+  const site = 'https://kelan.example.cn';
+  vi.stubEnv('SITE_URL', site);
+  const browser = openBrowser(service.origin);
+  const leadsTo = async (path: string) => (await browser('GET', path)).headers.get('location') ?? '';
+  const there = await leadsTo(start);
+  expect(there).toContain(site + start);
+  expect(await leadsTo(there.slice(site.length))).toContain('login.work.weixin.qq.com'); // also if a proxy hides it
+  vi.stubEnv('SITE_URL', '');
 });
 
 test('in its own program it knows who she is', async () => {
