@@ -33,3 +33,9 @@ export const inAccount = (action: AccountAction) => ({
 });
 /** For the administrators of a school, whatever role the page works in. */
 export const forAdmins = { ...account, may: ({ ctx }: Asking) => demandSchool(ctx) };
+
+/**
+ * For sign-ins that ask somebody outside: strangers could have him asked, and the log written, without end. The staff of a
+ * whole school may come from one address.
+ */
+export const signInRate = { max: 600, timeWindow: '1 minute' };

@@ -3,6 +3,7 @@ import { z } from 'zod';
 import type { Db } from '#service/database/db.ts';
 import { transaction } from '#service/database/transaction.ts';
 import type { Api } from '#service/endpoint.ts';
+import { signInRate } from '#service/endpoint-options.ts';
 import { fail } from '#service/fail.ts';
 import { readSettings } from '#service/settings.ts';
 import { seemsOnThisMachine } from '#service/this-machine.ts';
@@ -19,11 +20,6 @@ import { countSignIn, forgetGuesses } from './wrong-passwords.ts';
 const AUTH = '/api/kelvo/v1/auth';
 
 const signingIn = { access: 'public', evenIfDiskIsFull: true } as const;
-/**
- * A code that its provider refuses counts nowhere: without this a stranger could have the provider asked, and the log
- * written, without end. The staff of a whole school sign in from one address.
- */
-const sendingCodes = { ...signingIn, rateLimit: { max: 1000, timeWindow: '1 minute' } } as const;
 const Credentials = z.object({ identifier: z.string().max(254), password: z.string().max(128) });
 const Phone = z.object({ phone: z.string().max(40) });
 export const PhoneAndCode = Phone.extend({ code: z.string().max(20) });
@@ -49,7 +45,7 @@ export function signInEndpoints(api: Api) {
     await transaction(call.db, (db) => openSession(db, { ...call, userId }));
   });
 
-  api.post(`${AUTH}/phone/send-code`, { ...sendingCodes, body: Phone }, ({ db, body, request }) =>
+  api.post(`${AUTH}/phone/send-code`, { ...signingIn, body: Phone, rateLimit: signInRate }, ({ db, body, request }) =>
     sendSmsCode(db, { purpose: 'SIGN_IN', recipient: readPhone(body.phone), asker: askerOf(request) }),
   );
 

@@ -3,6 +3,7 @@ import { z } from 'zod';
 import type { Db } from '#service/database/db.ts';
 import { transaction } from '#service/database/transaction.ts';
 import type { Api, Call } from '#service/endpoint.ts';
+import { signInRate } from '#service/endpoint-options.ts';
 import { fail, Refusal } from '#service/fail.ts';
 import { findGrant, issueGrant, newToken, takeGrant } from '#service/grants.ts';
 import { htmlPage } from '#service/html-page.ts';
@@ -94,7 +95,7 @@ export function wechatEndpoints(api: Api) {
     return htmlPage('微信确认', '<p>正在确认…</p>');
   });
 
-  api.get(`${AUTH}/wechat/finish`, { access: 'public', query: Return }, async (call) =>
+  api.get(`${AUTH}/wechat/finish`, { access: 'public', query: Return, rateLimit: signInRate }, async (call) =>
     call.reply.redirect(await finish(call)),
   );
 }

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import type { Api } from '#service/endpoint.ts';
-import { forAdmins } from '#service/endpoint-options.ts';
+import { forAdmins, signInRate } from '#service/endpoint-options.ts';
 import { ifMatchVersion } from '#service/if-match.ts';
 import { ssoProviderInput, ssoProviderPatch } from '../../contract/sign-on.ts';
 import { localWorkChatPages } from './local-work-chat.ts';
@@ -10,9 +10,6 @@ import { finishSignIn, startSignIn } from './sign-in.ts';
 const SSO = '/api/kelvo/v1/school-sso';
 const ofSchool = z.object({ slug: z.string().max(100) });
 const ofProvider = z.object({ providerId: z.uuid() });
-
-/** The staff of a whole school sign in from one address; each start may ask a server outside. */
-const rateLimit = { max: 300, timeWindow: '1 minute' };
 
 export function signOnEndpoints(api: Api) {
   localWorkChatPages(api);
@@ -33,8 +30,8 @@ export function signOnEndpoints(api: Api) {
   );
   api.get(
     `${SSO}/organizations/:slug/providers/:providerId/start`,
-    { access: 'public', raw: true, params: ofSchool.extend(ofProvider.shape), rateLimit },
+    { access: 'public', raw: true, params: ofSchool.extend(ofProvider.shape), rateLimit: signInRate },
     ({ params, ...visit }) => startSignIn(visit, params.slug, params.providerId),
   );
-  api.get(`${SSO}/callback`, { access: 'public', raw: true, rateLimit }, finishSignIn);
+  api.get(`${SSO}/callback`, { access: 'public', raw: true, rateLimit: signInRate }, finishSignIn);
 }
