@@ -5,6 +5,7 @@ import { type Allowance, giveBack, take } from '#service/allowances.ts';
 import { AnswerAfterCommit } from '#service/answer-after-commit.ts';
 import { id, instant } from '#service/columns.ts';
 import type { Db } from '#service/database/db.ts';
+import { insertRow } from '#service/database/insert-row.ts';
 import type { Call } from '#service/endpoint.ts';
 import { fail } from '#service/fail.ts';
 import { deliver } from '#service/messages/deliver.ts';
@@ -113,10 +114,7 @@ async function drawSmsCode(db: Db, target: CodeTarget) {
   const { ofPhone, countedIn } = await countMessage(db, target);
   const code = String(randomInt(1_000_000)).padStart(6, '0');
   const fresh = { codeHash: hashOf(target, code), sentAt: new Date(now), expiresAt: new Date(now + LIFE_MS) };
-  const [drawn] = await db
-    .insert(codes)
-    .values({ purpose, recipient, asker, ...fresh, countedIn })
-    .returning({ id: codes.id });
+  const drawn = await insertRow(db, codes, { purpose, recipient, asker, ...fresh, countedIn });
   const earlier = before.map(({ id }) => id);
   const forget = (tx: Db, ids: string[]) => tx.delete(codes).where(inArray(codes.id, ids));
   return {
@@ -124,7 +122,7 @@ async function drawSmsCode(db: Db, target: CodeTarget) {
     /** Until it has gone out, those sent before are good. */
     taken: earlier.length > 0 ? (tx: Db) => forget(tx, earlier) : undefined,
     async refused(tx: Db) {
-      await forget(tx, [drawn?.id as string]);
+      await forget(tx, [drawn]);
       for (const name of [ofPhone, ...countedIn]) await giveBack(tx, name);
     },
   };
@@ -146,13 +144,13 @@ export async function sendSmsCode(db: Db, target: CodeTarget, next?: (db: Db) =>
  * becomes of the message changes neither pause nor limits.
  */
 export async function sendSmsCodeIf(
-  isKnown: (db: Db, phone: string) => Promise<boolean>,
+  isOurs: (db: Db, phone: string) => Promise<boolean>,
   { db, afterCommit }: Pick<Call<'public'>, 'db' | 'afterCommit'>,
   target: CodeTarget,
 ) {
   const { send, taken } = await drawSmsCode(db, target);
   afterCommit(async (database) => {
-    if (await isKnown(database, target.recipient)) await deliver(send(database), database, { taken });
+    if (await isOurs(database, target.recipient)) await deliver(send(database), database, { taken });
   });
 }
 
