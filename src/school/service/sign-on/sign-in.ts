@@ -61,7 +61,7 @@ export async function startSignIn({ db, request, reply }: Visit, slug: string, p
       httpOnly: true,
       sameSite: 'lax',
       secure: request.protocol === 'https',
-      maxAge: LIFE_SECONDS,
+      maxAge: 24 * 60 * 60, // who comes back too late is led to her school's page again
     });
     return reply.redirect(address);
   });
