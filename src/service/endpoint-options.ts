@@ -38,4 +38,4 @@ export const forAdmins = { ...account, may: ({ ctx }: Asking) => demandSchool(ct
  * For sign-ins that ask somebody outside: strangers could have him asked, and the log written, without end. The staff of a
  * whole school may come from one address.
  */
-export const signInRate = { max: 600, timeWindow: '1 minute' };
+export const signInRate = { max: 300, timeWindow: '1 minute' };
