@@ -8,6 +8,7 @@ import {
   type PrivateProfile,
   type PrivateProfileChange,
   type PrivateProfileSaveResult,
+  type ProfileAccessLogEntry,
   type ProfileGrant,
   type ProfileSummary,
   privateProfile,
@@ -96,9 +97,8 @@ export function getStudentPrivateDetail(studentId: string, token: string): Promi
   return rosterRequest(`${studentPath(studentId)}/private-detail?token=${encodeURIComponent(token)}`);
 }
 
-export function getClassProfileAccessLog(classId: string): Promise<unknown> {
-  return rosterRequest(`${classPath(classId)}/profile-access-log`);
-}
+export const getClassProfileAccessLog = (classId: string) =>
+  rosterRequest(`${classPath(classId)}/profile-access-log`) as Promise<ProfileAccessLogEntry[]>;
 
 // What seating needs to know of a whole class
 

@@ -118,6 +118,15 @@ export type PrivateProfileSaveResult = z.infer<ReturnType<typeof privateProfileS
 export type SeatingProfileGrant = z.infer<typeof seatingProfileGrant>;
 export type SeatingProfileSnapshot = z.infer<typeof seatingProfileSnapshot>;
 
+/** Somebody wanted to see a student's details. */
+export interface ProfileAccessLogEntry {
+  id: string;
+  studentName: string;
+  /** Null until it is confirmed. */
+  confirmAt: string | null;
+  confirmByName: string | null;
+}
+
 // What is sent
 
 const purpose = trimmedText(500, 2);

@@ -14,6 +14,7 @@ import {
   demandSecondDevice,
   findAsked,
 } from '#service/second-device.ts';
+import type { ProfileAccessLogEntry } from '../contract/private-profile.ts';
 import { keepsFile } from './student-rights.ts';
 import { classMemberships, students } from './tables.ts';
 
@@ -102,7 +103,7 @@ export async function privateDetail(db: Db, ctx: AccountContext, studentId: stri
  * Whose details were looked at among the students whose file a class keeps, the latest first. Requests that nobody has
  * confirmed are among them as long as somebody can.
  */
-export async function accessLog(db: Db, classId: string) {
+export async function accessLog(db: Db, classId: string): Promise<ProfileAccessLogEntry[]> {
   const stillOpenSince = new Date(Date.now() - CONFIRMATION_SECONDS * 1000);
   const rows = await db
     .select({

@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import type { BusinessAccount } from '#core/account/accounts.ts';
 import { listWorkspaceClasses } from '#core/classes/workspace-classes.ts';
 import { mayLeavePage } from '#core/page/unsaved-work.ts';
+import { messageOf } from '#core/request/errors.ts';
 import {
   chooseContext,
   isRequestContextCurrent,
@@ -39,7 +40,7 @@ export function useAccountSwitch() {
       }
     } catch (error) {
       const failed = chosenRoleId ? '角色切换失败，请保留当前账号后重试。' : '账号切换失败，请保留当前账号后重试。';
-      if (isCurrent()) toastError((error instanceof Error && error.message) || failed);
+      if (isCurrent()) toastError(messageOf(error, failed));
     }
     running.current = false;
     setSwitching(false);

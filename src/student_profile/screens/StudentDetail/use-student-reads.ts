@@ -1,5 +1,6 @@
 import { useClasses } from '#core/classes/use-classes.ts';
-import { KelvoApiError } from '#core/request/errors.ts';
+import { describeServiceError } from '#core/request/describe-service-error.ts';
+import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { getStudentProfileSummary } from '#roster/client/private-profile.ts';
 import { getRosterOverview } from '#roster/client/roster-overview.ts';
@@ -73,8 +74,6 @@ const FAILURES = {
 };
 
 function describeProfileLoadFailure(error: unknown): ProfileLoadState {
-  const status = error instanceof KelvoApiError ? error.status : 0;
-  const tone = status === 401 || status === 403 ? 'permission' : status === 409 ? 'conflict' : 'error';
-  const message = (error instanceof Error && error.message) || FAILURES[tone];
-  return { kind: 'failed', tone, message };
+  const { tone } = describeServiceError(error, '');
+  return { kind: 'failed', tone, message: messageOf(error, FAILURES[tone]) };
 }

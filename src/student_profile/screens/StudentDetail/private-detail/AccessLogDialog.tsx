@@ -1,23 +1,17 @@
 import { Dialog } from '#core/kit/Dialog.tsx';
+import { messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { momentText } from '#core/time/moment-text.ts';
 import { getClassProfileAccessLog } from '#roster/client/private-profile.ts';
 import type { StudentDialogProps } from '../StudentDialogs.tsx';
 import { useStudentPage } from '../student-page.ts';
 
-interface ProfileAccessLogEntry {
-  id: string;
-  confirmByName: string | null;
-  studentName: string;
-  confirmAt: string | null;
-}
-
 export function AccessLogDialog({ open, onClose }: StudentDialogProps) {
   const { student } = useStudentPage();
   const classId = student.class?.id ?? '';
   const load = useLoad(
     ['profile-access-log', classId],
-    () => getClassProfileAccessLog(classId) as Promise<ProfileAccessLogEntry[]>,
+    () => getClassProfileAccessLog(classId),
     open && classId !== '',
   );
   return (
@@ -31,7 +25,7 @@ export function AccessLogDialog({ open, onClose }: StudentDialogProps) {
         <p role="status">正在加载访问记录…</p>
       ) : load.isError ? (
         <p role="alert" className="text-bad">
-          {load.error.message || '访问记录读取失败'}
+          {messageOf(load.error, '访问记录读取失败')}
         </p>
       ) : load.data?.length ? (
         <ul className="divide-y divide-line">
