@@ -1,6 +1,6 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
 import { isGuestPreview } from '#core/guest/guest-preview.ts';
-import { describeServiceError } from '#core/request/describe-service-error.ts';
+import { hasStatus } from '#core/request/errors.ts';
 import { STILL_NEW_MS } from '#core/request/query-client.ts';
 import { useSelectedAccountId } from '#core/request/request-context.ts';
 import { getClassSpaceContext } from '../client/class-context.ts';
@@ -26,7 +26,7 @@ export const useClassContext = (classId: string) => useQuery(classContextRead(cl
  */
 export function useClassRights(classId: string) {
   const { data, error, isLoading } = useClassContext(classId);
-  const isRefused = describeServiceError(error, '').status === 403;
+  const isRefused = hasStatus(error, 403);
   return (action: ClassAction): boolean | undefined => {
     if (isLoading) return undefined;
     return !isRefused && (data?.space.authorization.allowedActions.includes(action) ?? true);

@@ -1,11 +1,10 @@
 import { useState } from 'react';
 import type { ClassRecord } from '#core/classes/workspace-classes.ts';
-import { isRecord } from '#core/is-record.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { Field } from '#core/kit/Field.tsx';
 import { Select } from '#core/kit/Select.tsx';
 import { randomUuidV4 } from '#core/random-uuid.ts';
-import { messageOf } from '#core/request/errors.ts';
+import { hasStatus, messageOf } from '#core/request/errors.ts';
 import { useLoad } from '#core/request/load.tsx';
 import { getSelectedClassId, pickClassContext } from '#core/request/request-context.ts';
 import { useSaving } from '#core/request/use-saving.ts';
@@ -83,7 +82,7 @@ export function Approval({
 
 function Eligibility({ load: { error, isSuccess } }: { load: { error: Error | null; isSuccess: boolean } }) {
   if (error) {
-    const isForbidden = isRecord(error) && error.status === 403;
+    const isForbidden = hasStatus(error, 403);
     return (
       <p role="alert" className="text-small text-warn">
         {messageOf(error, isForbidden ? '当前账号无权授权这个班级。' : '暂时无法验证该账号的授权资格，请稍后重试。')}

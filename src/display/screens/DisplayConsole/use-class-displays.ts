@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
-import { isRecord } from '#core/is-record.ts';
+import { hasStatus } from '#core/request/errors.ts';
 import { withTimeLimit } from '#core/request/time-limit.ts';
 import { listDisplayDevices, listViewerTokens } from '../../client/announcements-api.ts';
 import { type ClassDisplays, NO_DISPLAYS, splitDisplays } from '../../model/class-displays.ts';
@@ -15,7 +15,7 @@ async function readClassDisplays(classId: string, signal: AbortSignal): Promise<
   return splitDisplays(classId, tokens, devices);
 }
 
-export const isRefusal = (error: unknown): boolean => isRecord(error) && error.status === 403;
+export const isRefusal = (error: unknown): boolean => hasStatus(error, 403);
 
 /** The displays and links of a class, kept fresh while the page is seen. After a failure they stay as they were. */
 export function useClassDisplays(classId: string | null) {

@@ -1,6 +1,5 @@
 import { fetchAttendanceHealth } from '#attendance/client/attendance-insights.ts';
-import { describeServiceError } from '#core/request/describe-service-error.ts';
-import { isAbortError } from '#core/request/errors.ts';
+import { hasStatus, isAbortError } from '#core/request/errors.ts';
 import { listTaskSubmissions } from '#grades/client/checkin-tasks.ts';
 import { listClassCheckinTasks } from '#grades/client/class-tasks.ts';
 import { listClassStudents } from '#roster/client/students.ts';
@@ -55,7 +54,7 @@ async function settle<Data>(
     return isEmpty(data) ? { state: 'empty' } : { state: 'ready', data };
   } catch (error) {
     if (isAbortError(error)) throw error;
-    return { state: describeServiceError(error, '').status === 403 ? 'refused' : 'error' };
+    return { state: hasStatus(error, 403) ? 'refused' : 'error' };
   }
 }
 

@@ -9,6 +9,7 @@ import { Sheet } from '#core/kit/Sheet.tsx';
 import { ListSkeleton } from '#core/kit/Skeleton.tsx';
 import { Tag } from '#core/kit/StatusBadge.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
+import { useOpening } from '#core/kit/use-opening.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { Loaded, useLoad } from '#core/request/load.tsx';
 import { listClassRecycleBin, purgeClass, restoreClass } from '../../client/classes.ts';
@@ -29,8 +30,7 @@ export default function ClassRecycleBin() {
   const load = useLoad(QUERY_KEY, listClassRecycleBin);
   const [busyIds, setBusyIds] = useState<ReadonlySet<string>>(new Set());
   const [lastResult, setLastResult] = useState<string>();
-  const [purging, setPurging] = useState<ClassRecycleBinItem>();
-  const [isAsking, setAsking] = useState(false);
+  const { subject: purged, ...purging } = useOpening<ClassRecycleBinItem>();
   const [purgeFailure, setPurgeFailure] = useState('');
 
   /** Takes the class out of the list, or returns why `change` failed. Other rows stay usable meanwhile. */
@@ -58,7 +58,7 @@ export default function ClassRecycleBin() {
     const texts = { done: `“${item.name}”及其班级数据已永久删除。`, failed: '永久删除失败。' };
     const failure = await removeBy(purgeClass, item, texts);
     if (failure) setPurgeFailure(failure);
-    else setAsking(false);
+    else purging.close();
   }
 
   return (
@@ -123,9 +123,8 @@ export default function ClassRecycleBin() {
                     size="sm"
                     disabled={busyIds.has(item.id)}
                     onClick={() => {
-                      setPurging(item);
                       setPurgeFailure('');
-                      setAsking(true);
+                      purging.open(item);
                     }}
                   >
                     <Trash2 />
@@ -137,14 +136,14 @@ export default function ClassRecycleBin() {
           </Sheet>
         )}
       </Loaded>
-      {purging && (
+      {purged && (
         <PurgeClassDialog
-          name={purging.name}
-          open={isAsking}
-          isBusy={busyIds.has(purging.id)}
+          name={purged.name}
+          open={purging.isOpen}
+          isBusy={busyIds.has(purged.id)}
           failure={purgeFailure}
-          onClose={() => setAsking(false)}
-          onConfirm={() => purge(purging)}
+          onClose={purging.close}
+          onConfirm={() => purge(purged)}
         />
       )}
     </PageShell>
