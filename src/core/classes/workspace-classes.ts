@@ -1,26 +1,30 @@
+import * as z from 'zod/mini';
 import { demoClasses } from '#core/guest/demo-class.ts';
 import { isGuestPreview } from '#core/guest/guest-preview.ts';
 import { isRecord } from '#core/is-record.ts';
+import { numberOr, numberOrNull, textOr, textOrNull, wholeVersion } from '#core/request/answer-fields.ts';
+import { rowOf } from '#core/request/answer-rows.ts';
 import { messageOf } from '#core/request/errors.ts';
 import { readRequestContext } from '#core/request/request-context.ts';
-import { textOrNull } from '#core/request/text-of.ts';
+import { textOf } from '#core/request/text-of.ts';
 import { type ContextScope, fetchInScope, readJson, scopeContextHeaders } from '#core/request/transport.ts';
 
-export type ClassGroupType = 'CLASS' | 'CLUB';
-
-export interface ClassRecord {
-  id: string;
+/** A row without id or name is no class. */
+const classRecord = rowOf({
+  id: z.string(),
   /** The account that owns the class. For an invited colleague it is not the selected one. */
-  accountId: string | null;
-  code: string | null;
-  name: string;
-  status: string;
-  type: ClassGroupType;
-  version: number;
-  studentCount: number;
-  archivedStudentCount: number | null;
-  assignedRole: string | null;
-}
+  accountId: textOrNull,
+  code: textOrNull,
+  name: z.string(),
+  status: textOr('ACTIVE'),
+  type: z.catch(z.enum(['CLASS', 'CLUB']), 'CLASS'),
+  version: z.catch(wholeVersion, 1),
+  studentCount: numberOr(0),
+  archivedStudentCount: numberOrNull,
+  assignedRole: textOrNull,
+});
+export type ClassRecord = z.output<typeof classRecord>;
+export type ClassGroupType = ClassRecord['type'];
 
 export type ClassListResult =
   | { kind: 'ready'; classes: ClassRecord[] }
@@ -31,25 +35,7 @@ export const CLASS_LIST_CACHE_TTL_MS = 15_000;
 const classListResultCache = new Map<string, { arrivedAt: number; result: ClassListResult }>();
 const classListInFlight = new Map<string, Promise<ClassListResult>>();
 
-const finite = (value: unknown): number | null => (Number.isFinite(Number(value)) ? Number(value) : null);
-
-/** A row without id or name is no class. Counts may come as text. */
-export function normalizeClassRecord(row: unknown): ClassRecord | null {
-  if (!isRecord(row) || typeof row.id !== 'string' || typeof row.name !== 'string') return null;
-  const version = Number(row.version);
-  return {
-    id: row.id,
-    accountId: textOrNull(row.account_id),
-    code: textOrNull(row.code),
-    name: row.name,
-    status: textOrNull(row.status) ?? 'ACTIVE',
-    type: row.type === 'CLUB' ? 'CLUB' : 'CLASS',
-    version: Number.isSafeInteger(version) && version > 0 ? version : 1,
-    studentCount: finite(row.student_count) ?? 0,
-    archivedStudentCount: row.archived_student_count == null ? null : finite(row.archived_student_count),
-    assignedRole: textOrNull(row.assigned_role),
-  };
-}
+export const normalizeClassRecord = (row: unknown): ClassRecord | null => z.safeParse(classRecord, row).data ?? null;
 
 export async function fetchWorkspaceClasses(scope?: ContextScope): Promise<ClassListResult> {
   try {
@@ -60,7 +46,7 @@ export async function fetchWorkspaceClasses(scope?: ContextScope): Promise<Class
       const error = isRecord(answer.error) ? answer.error : {};
       return {
         kind: 'unavailable',
-        message: textOrNull(error.message) || '暂时无法读取班级数据',
+        message: textOf(error.message) || '暂时无法读取班级数据',
         httpStatus: response.status,
         ...(typeof error.code === 'string' && { code: error.code }),
       };

@@ -3,7 +3,7 @@ import { Button } from '#core/kit/Button.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { describeServiceError } from './describe-service-error.ts';
 
-/** Says why the service refused, where its answer would stand, and offers to read again. */
+/** Says why the service refused, where its answer would stand, and offers to read again. `Loaded` does so by itself. */
 export function ServiceErrorPanel({
   error,
   fallbackMessage,
