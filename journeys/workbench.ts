@@ -51,8 +51,8 @@ async function run(folder: string, settings: NodeJS.ProcessEnv = {}): Promise<Wo
   const port = await freePort();
   const program = ['--import', './scripts/end-with-parent.mjs', 'dist/service/main.js'];
   const origin = `http://127.0.0.1:${port}`;
-  const own = { PORT: String(port), SITE_URL: origin, DATA_DIR: folder, DATABASE_URL: '' };
-  const env = { ...process.env, ...settings, ...own };
+  const own = { PORT: String(port), DATA_DIR: folder, DATABASE_URL: '' };
+  const env = { ...process.env, SITE_URL: origin, ...settings, ...own };
   const service = spawn(process.execPath, program, { stdio: ['ignore', 'ignore', 'pipe'], env });
   service.stderr.pipe(process.stderr);
   const ended = once(service, 'exit');
