@@ -1,6 +1,6 @@
-import { randomUuidV4 } from '#core/random-uuid.ts';
 import { DAILY_WORK } from '#core/request/daily-work.ts';
 import { createDataClient } from '#core/request/data-client.ts';
+import { writeHeaders } from '#core/request/write-headers.ts';
 import type {
   FollowupEvent,
   FollowupStatus,
@@ -19,7 +19,7 @@ async function readList<Row>(path: string, signal?: AbortSignal): Promise<Row[]>
 
 /** Gives the follow-up as it is then. */
 async function write(method: 'POST' | 'PATCH', path: string, body: object): Promise<StudentFollowup> {
-  const headers = { 'Idempotency-Key': `followup-${randomUuidV4()}` };
+  const headers = writeHeaders('followup');
   const answer = await request(`${DAILY_WORK}/followups${path}`, { method, headers, body: JSON.stringify(body) });
   return answer as StudentFollowup;
 }

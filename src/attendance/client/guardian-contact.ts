@@ -1,8 +1,8 @@
 import * as z from 'zod/mini';
 import { DEMO_READ_ONLY_MESSAGE, isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
-import { randomUuidV4 } from '#core/random-uuid.ts';
 import { DAILY_WORK } from '#core/request/daily-work.ts';
 import { createDataClient } from '#core/request/data-client.ts';
+import { writeHeaders } from '#core/request/write-headers.ts';
 import {
   type CampaignSecrets,
   GUARDIAN_DEFAULTS,
@@ -22,7 +22,7 @@ async function write(path: string, body: object): Promise<unknown> {
     requestGuestLogin();
     throw new Error(DEMO_READ_ONLY_MESSAGE);
   }
-  const headers = { 'Idempotency-Key': randomUuidV4() };
+  const headers = writeHeaders();
   return request(`${DAILY_WORK}/${path}`, { method: 'POST', headers, body: JSON.stringify(body) });
 }
 

@@ -2,6 +2,7 @@ import { randomUuidV4 } from '#core/random-uuid.ts';
 import { createDataClient } from '#core/request/data-client.ts';
 import { isVersionConflictError } from '#core/request/errors.ts';
 import { reportApiError } from '#core/request/report-api-error.ts';
+import { writeHeaders } from '#core/request/write-headers.ts';
 import type {
   DutyRosterContext,
   DutyRosterGrid,
@@ -21,7 +22,7 @@ export const dutyRequest = createDataClient('值日表服务暂时不可用', (e
 const write = (method: 'POST' | 'PUT', path: string, body: unknown, headers: Record<string, string> = {}) =>
   dutyRequest(`${DUTY}/${path}`, {
     method,
-    headers: { 'Idempotency-Key': randomUuidV4(), ...headers },
+    headers: { ...writeHeaders(), ...headers },
     body: JSON.stringify(body),
   });
 

@@ -1,6 +1,6 @@
-import { randomUuidV4 } from '#core/random-uuid.ts';
 import { DAILY_WORK } from '#core/request/daily-work.ts';
 import { createDataClient } from '#core/request/data-client.ts';
+import { writeHeaders } from '#core/request/write-headers.ts';
 import type {
   NewServiceTask,
   ServiceTaskList,
@@ -15,7 +15,7 @@ const request = createDataClient('我为人人服务暂时不可用', () => {});
 const classPath = (classId: string) => `${DAILY_WORK}/classes/${encodeURIComponent(classId)}`;
 
 const post = (path: string, body: unknown) =>
-  request(path, { method: 'POST', headers: { 'Idempotency-Key': randomUuidV4() }, body: JSON.stringify(body) });
+  request(path, { method: 'POST', headers: writeHeaders(), body: JSON.stringify(body) });
 
 export const listServiceTasks = (classId: string, signal?: AbortSignal) =>
   request(`${classPath(classId)}/service-tasks`, { signal }) as Promise<ServiceTaskList>;

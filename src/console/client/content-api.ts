@@ -1,5 +1,5 @@
-import { randomUuidV4 } from '#core/random-uuid.ts';
 import { createDataClient } from '#core/request/data-client.ts';
+import { writeHeaders } from '#core/request/write-headers.ts';
 import type {
   ContentTopic,
   EligibleResource,
@@ -94,7 +94,7 @@ export async function uploadPublicResourceFile(
       'X-File-Kind': kind,
       'X-Resource-Version': String(rowVersion),
       ...(kind === 'PREVIEW' && { 'X-Preview-Alt': encodeURIComponent(alt), 'X-Preview-Alt-Encoding': 'percent' }),
-      'Idempotency-Key': randomUuidV4(),
+      ...writeHeaders(),
     },
     body: file,
   })) as PublicResource;

@@ -1,5 +1,5 @@
-import { randomUuidV4 } from '#core/random-uuid.ts';
 import { createDataClient, createFileClient } from '#core/request/data-client.ts';
+import { writeHeaders } from '#core/request/write-headers.ts';
 import type { ErrorGroupDetail, ErrorSummary } from '../analytics/contract/errors.ts';
 import type {
   FeatureAnalysisDetail,
@@ -74,7 +74,7 @@ export function fetchPlatformUser(userId: string | number, signal?: AbortSignal)
 async function annotate<Answer>(userId: string | number, kind: 'tag' | 'note', body: object) {
   return (await request(`${PLATFORM}/users/${segment(userId)}/${kind}s`, {
     method: 'POST',
-    headers: { 'Idempotency-Key': `platform-${kind}-${randomUuidV4()}` },
+    headers: writeHeaders(`platform-${kind}`),
     body: JSON.stringify(body),
   })) as Answer;
 }

@@ -1,8 +1,8 @@
+import { DAILY_WORK } from '#core/request/daily-work.ts';
 import { createDataClientWithResponse } from '#core/request/data-client.ts';
 import { KelvoApiError } from '#core/request/errors.ts';
 import { noteServiceTime } from './service-time.ts';
 
-const DAILY_WORK = '/api/kelvo/v1/daily-work';
 const NAME = 'AnnouncementsApiError';
 
 /** For an answer that makes no sense. */

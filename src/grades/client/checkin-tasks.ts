@@ -1,6 +1,6 @@
 import * as z from 'zod/mini';
-import { randomUuidV4 } from '#core/random-uuid.ts';
 import { readAnswer } from '#core/request/read-answer.ts';
+import { writeHeaders } from '#core/request/write-headers.ts';
 import type {
   AssignmentState,
   AssignmentStateResult,
@@ -39,7 +39,7 @@ export function requireVersionedResult<Result>(answer: unknown, refusal: string,
  * page is closed meanwhile (`keepalive`): browsers allow 64 kB of those at a time, and a press takes a hundred bytes.
  */
 function write(path: string, body: unknown, expected?: number | string, method = 'POST'): Promise<unknown> {
-  const headers = { 'Idempotency-Key': randomUuidV4(), ...(expected !== undefined && { 'If-Match': `"${expected}"` }) };
+  const headers = writeHeaders('', expected);
   return request(path, { method, headers, body: JSON.stringify(body), keepalive: true });
 }
 

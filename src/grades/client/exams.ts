@@ -1,5 +1,5 @@
-import { randomUuidV4 } from '#core/random-uuid.ts';
 import { readAnswer } from '#core/request/read-answer.ts';
+import { writeHeaders } from '#core/request/write-headers.ts';
 import { exams } from '../contract/exam-lists.ts';
 import {
   type ExamInput,
@@ -41,7 +41,7 @@ export async function deleteExam(examId: string, reason: string): Promise<void> 
 async function setExamPublication(examId: string, action: 'publish' | 'withdraw') {
   const answer = await gradesRequest(`${pathOf(examId)}/${action}`, {
     method: 'POST',
-    headers: { 'Idempotency-Key': `grade-${action}-${randomUuidV4()}` },
+    headers: writeHeaders(`grade-${action}`),
     body: '{}',
   });
   return readAnswer(examPublication, answer, '成绩发布状态返回无效，请刷新后确认');

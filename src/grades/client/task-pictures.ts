@@ -1,6 +1,6 @@
-import { randomUuidV4 } from '#core/random-uuid.ts';
 import { createDataClient } from '#core/request/data-client.ts';
 import { apiFetch } from '#core/request/transport.ts';
+import { writeHeaders } from '#core/request/write-headers.ts';
 import { PICTURE_MAX_BYTES, PICTURE_TYPES } from '../contract/checkin.ts';
 
 const request = createDataClient('图片上传失败，请稍后重试');
@@ -9,7 +9,7 @@ const request = createDataClient('图片上传失败，请稍后重试');
 export async function uploadTaskPicture(taskId: string, file: Blob): Promise<{ assetRef: string }> {
   if (!PICTURE_TYPES.includes(file.type)) throw new Error('仅支持 PNG、JPG 或 WebP 图片。');
   if (file.size > PICTURE_MAX_BYTES) throw new Error('图片不能超过 10 MB。');
-  const headers = { 'Content-Type': 'application/octet-stream', 'Idempotency-Key': randomUuidV4() };
+  const headers = { 'Content-Type': 'application/octet-stream', ...writeHeaders() };
   const path = `/api/checkin/tasks/${encodeURIComponent(taskId)}/pictures`;
   const body = await file.arrayBuffer();
   return (await request(path, { method: 'POST', headers, body })) as { assetRef: string };

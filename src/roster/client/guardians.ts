@@ -1,9 +1,9 @@
 import { DEMO_READ_ONLY_MESSAGE, isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
-import { randomUuidV4 } from '#core/random-uuid.ts';
+import { DAILY_WORK } from '#core/request/daily-work.ts';
 import { createDataClient } from '#core/request/data-client.ts';
+import { writeHeaders } from '#core/request/write-headers.ts';
 import type { GuardianInvite, GuardianLink, NewGuardianInvite } from '../contract/guardians.ts';
 
-const DAILY_WORK = '/api/kelvo/v1/daily-work';
 const UNAVAILABLE = '家长邀请码服务暂时不可用';
 const request = createDataClient(UNAVAILABLE);
 
@@ -12,7 +12,7 @@ async function write(path: string, body: unknown): Promise<unknown> {
     requestGuestLogin();
     throw new Error(DEMO_READ_ONLY_MESSAGE);
   }
-  const headers = { 'Idempotency-Key': randomUuidV4() };
+  const headers = writeHeaders();
   return request(`${DAILY_WORK}${path}`, { method: 'POST', headers, body: JSON.stringify(body) });
 }
 

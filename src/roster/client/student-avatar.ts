@@ -1,6 +1,6 @@
-import { randomUuidV4 } from '#core/random-uuid.ts';
 import { createDataClient } from '#core/request/data-client.ts';
 import { apiFetch } from '#core/request/transport.ts';
+import { writeHeaders } from '#core/request/write-headers.ts';
 import {
   MOST_AVATARS_AT_ONCE,
   STUDENT_AVATAR_MAX_BYTES,
@@ -66,7 +66,7 @@ export async function saveStudentAvatarSettings(
   const { randomSeed, useRealAvatar } = writeAvatarPreference(studentId, patch);
   const body = JSON.stringify({ randomSeed, useRealAvatar, clearCustomAvatar: patch.customAvatarUrl === null });
   try {
-    const headers = { 'Idempotency-Key': randomUuidV4() };
+    const headers = writeHeaders();
     const answer = await save(pathOf(studentId), { method: 'PATCH', headers, body });
     return writeAvatarPreference(studentId, savedPreference(answer));
   } catch (error) {
@@ -84,11 +84,7 @@ export async function uploadStudentAvatar(studentId: string, file: Blob): Promis
   if (file.size === 0 || file.size > STUDENT_AVATAR_MAX_BYTES) throw new Error('学生头像不得超过 1.5 MB');
   const type = file.type.toLowerCase();
   if (!STUDENT_AVATAR_TYPES.includes(type)) throw new Error('学生头像仅支持 PNG、JPG 或 WebP');
-  const headers = {
-    'Content-Type': 'application/octet-stream',
-    'X-Avatar-Mime': type,
-    'Idempotency-Key': randomUuidV4(),
-  };
+  const headers = { 'Content-Type': 'application/octet-stream', 'X-Avatar-Mime': type, ...writeHeaders() };
   const body = await file.arrayBuffer();
   const saved = savedPreference(await upload(`${pathOf(studentId)}/content`, { method: 'PUT', headers, body }));
   uploads.set(studentId, photoRevision(studentId) + 1);

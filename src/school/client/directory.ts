@@ -1,4 +1,5 @@
 import { createDataClient } from '#core/request/data-client.ts';
+import { writeHeaders } from '#core/request/write-headers.ts';
 import {
   DIRECTORY_PAGE_SIZE,
   type DirectoryContext,
@@ -8,7 +9,6 @@ import {
   type DirectoryUnitMembership,
   type NewDirectoryMembership,
 } from '../contract/directory.ts';
-import { writeHeaders } from './write-headers.ts';
 
 const FOUNDATION = '/api/kelvo/v2/school-foundation';
 const ENTRIES = `${FOUNDATION}/directory/entries`;

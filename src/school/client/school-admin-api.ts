@@ -1,4 +1,5 @@
 import { createDataClient } from '#core/request/data-client.ts';
+import { writeHeaders } from '#core/request/write-headers.ts';
 import type {
   DirectorySyncApplication,
   DirectorySyncConfig,
@@ -9,7 +10,6 @@ import type {
   SsoProviderInput,
   SsoProviderPatch,
 } from '../contract/sign-on.ts';
-import { writeHeaders } from './write-headers.ts';
 
 const SSO = '/api/kelvo/v1/school-sso';
 const SYNC = '/api/kelvo/v1/school-directory-sync';

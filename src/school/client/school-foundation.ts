@@ -1,5 +1,6 @@
 import { isRecord } from '#core/is-record.ts';
 import { createDataClientWithResponse } from '#core/request/data-client.ts';
+import { writeHeaders } from '#core/request/write-headers.ts';
 import {
   type NewTeachingAssignment,
   normalizeTeacherProfiles,
@@ -25,7 +26,6 @@ import {
   normalizeFoundationClasses,
   type SchoolCatalog,
 } from '../contract.ts';
-import { writeHeaders } from './write-headers.ts';
 
 const FOUNDATION = '/api/kelvo/v2/school-foundation';
 const MOST_PAGES = 100;

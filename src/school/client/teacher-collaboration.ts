@@ -2,6 +2,7 @@ import { isRecord } from '#core/is-record.ts';
 import { createClient } from '#core/request/data-client.ts';
 import { textOf } from '#core/request/text-of.ts';
 import { readJson } from '#core/request/transport.ts';
+import { writeHeaders } from '#core/request/write-headers.ts';
 import {
   type CollaborationMember,
   INVITATION_TOKEN_HEADER,
@@ -12,7 +13,6 @@ import {
   readReceivedInvitation,
   readRemoval,
 } from '../contract/collaboration.ts';
-import { writeHeaders } from './write-headers.ts';
 
 const COLLABORATION = '/api/teacher-collaboration';
 const segment = encodeURIComponent;

@@ -1,6 +1,6 @@
 import { isRecord } from '#core/is-record.ts';
-import { randomUuidV4 } from '#core/random-uuid.ts';
 import { createDataClient } from '#core/request/data-client.ts';
+import { writeHeaders } from '#core/request/write-headers.ts';
 import type { CalendarEvent, CalendarEventsResult, CalendarSourceResult } from './calendar-events.ts';
 import type { CalendarSubscription, HolidayFeed, SchoolEvent } from './contract.ts';
 
@@ -10,7 +10,7 @@ const request = createDataClient('日历服务暂时不可用');
 const write = (method: 'POST' | 'PUT', path: string, body: unknown) =>
   request(`${CALENDAR}${path}`, {
     method,
-    headers: { 'Idempotency-Key': randomUuidV4() },
+    headers: writeHeaders(),
     body: JSON.stringify(body),
   });
 

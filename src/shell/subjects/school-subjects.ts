@@ -1,9 +1,9 @@
 import { SUBJECT_IN_USE, type Subject } from '#core/classes/subject-catalogue.ts';
 import { isRecord } from '#core/is-record.ts';
-import { randomUuidV4 } from '#core/random-uuid.ts';
 import { createDataClient, createDataClientWithResponse } from '#core/request/data-client.ts';
 import { KelvoApiError } from '#core/request/errors.ts';
 import { reportApiError } from '#core/request/report-api-error.ts';
+import { writeHeaders } from '#core/request/write-headers.ts';
 
 const SUBJECTS = '/api/kelvo/v2/school-foundation/subjects';
 const NOT_READ = '学科列表暂时无法读取';
@@ -40,7 +40,7 @@ export async function listSubjects(signal?: AbortSignal, classId?: string): Prom
 }
 
 export async function createOrgSubject(subject: Pick<Subject, 'code' | 'name' | 'shortName'>): Promise<Subject> {
-  const headers = { 'Idempotency-Key': randomUuidV4() };
+  const headers = writeHeaders();
   const created = await subjectServiceRequest(SUBJECTS, { method: 'POST', headers, body: JSON.stringify(subject) });
   return created as Subject;
 }
@@ -60,7 +60,7 @@ export function deleteOrgSubject(
 ): Promise<unknown> {
   return removalRequest(`${SUBJECTS}/${encodeURIComponent(subjectId)}`, {
     method: 'DELETE',
-    headers: { 'Idempotency-Key': randomUuidV4() },
+    headers: writeHeaders(),
     body: JSON.stringify({ expectedVersion, reason, evenIfUsed }),
   });
 }

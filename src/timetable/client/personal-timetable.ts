@@ -1,8 +1,8 @@
 import { desktopScopeToken, lockDesktopScope, writeDesktopCache } from '#core/desktop/desktop.ts';
 import { isRecord } from '#core/is-record.ts';
-import { randomUuidV4 } from '#core/random-uuid.ts';
 import { arrivesAfterLeaving } from '#core/request/after-leaving.ts';
 import { createDataClientWithResponse } from '#core/request/data-client.ts';
+import { writeHeaders } from '#core/request/write-headers.ts';
 import type { CourseSchool } from '../contract.ts';
 import { normalizePersonalTimetableEntry, type PersonalTimetableEntry } from '../model/personal-entry.ts';
 import { isRefused } from './failures.ts';
@@ -52,10 +52,7 @@ export async function savePersonalTimetable(
 ): Promise<PersonalTimetableDocument> {
   const valid = entries.flatMap((entry) => normalizePersonalTimetableEntry(entry) ?? []);
   if (valid.length < entries.length) throw new Error('个人课表包含无法保存的课程，请检查日期、时间和课程类型。');
-  const headers = {
-    'Idempotency-Key': `personal-timetable-${randomUuidV4()}`,
-    'If-Match': versionTag(etag) ?? etag.trim(),
-  };
+  const headers = { ...writeHeaders('personal-timetable'), 'If-Match': versionTag(etag) ?? etag.trim() };
   const body = JSON.stringify({ entries: valid });
   const keepalive = arrivesAfterLeaving(body); // the dialog closes at once, and then perhaps the tab
   return toDocument(await request(PERSONAL_TIMETABLE, { method: 'PUT', headers, body, signal, keepalive }));

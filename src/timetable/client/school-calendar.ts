@@ -1,9 +1,9 @@
 import { desktopScopeToken, lockDesktopScope, writeDesktopCache } from '#core/desktop/desktop.ts';
 import { isRecord } from '#core/is-record.ts';
-import { randomUuidV4 } from '#core/random-uuid.ts';
 import { createDataClientWithResponse } from '#core/request/data-client.ts';
 import { isVersionConflictError, KelvoApiError } from '#core/request/errors.ts';
 import { reportApiError } from '#core/request/report-api-error.ts';
+import { writeHeaders } from '#core/request/write-headers.ts';
 import {
   type DateOverride,
   type DateOverrideInput,
@@ -38,7 +38,7 @@ const listOr = (answer: unknown): unknown[] => (Array.isArray(answer) ? answer :
 const put = (path: string, body: unknown, headers?: Record<string, string>) =>
   request(`${SCHOOL_CALENDAR}${path}`, {
     method: 'PUT',
-    headers: { 'Idempotency-Key': randomUuidV4(), ...headers },
+    headers: { ...writeHeaders(), ...headers },
     body: JSON.stringify(body),
   });
 

@@ -1,5 +1,5 @@
-import { randomUuidV4 } from '#core/random-uuid.ts';
 import { createDataClient } from '#core/request/data-client.ts';
+import { writeHeaders } from '#core/request/write-headers.ts';
 import type {
   NewTimetableClass,
   TimetableClass,
@@ -12,7 +12,7 @@ const TIMETABLE_CLASSES = '/api/kelvo/v1/personal/timetable-classes';
 const request = createDataClient('课程表班级服务暂时不可用');
 
 async function write(operation: string, method: string, path: string, body: unknown, signal?: AbortSignal) {
-  const headers = { 'Idempotency-Key': `timetable-class-${operation}-${randomUuidV4()}` };
+  const headers = writeHeaders(`timetable-class-${operation}`);
   const init = { method, headers, body: JSON.stringify(body), signal };
   return (await request(`${TIMETABLE_CLASSES}${path}`, init)) as TimetableClass;
 }

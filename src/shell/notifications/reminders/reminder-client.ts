@@ -1,8 +1,7 @@
+import { DAILY_WORK } from '#core/request/daily-work.ts';
 import { createDataClient, createFileClient } from '#core/request/data-client.ts';
 import { KelvoApiError } from '#core/request/errors.ts';
 import { type DisplayPersonalReminder, parseReminder, parseReminders } from './reminder.ts';
-
-const DAILY_WORK = '/api/kelvo/v1/daily-work';
 
 const classPath = (classId: string) => `${DAILY_WORK}/classes/${encodeURIComponent(classId)}/personal-reminders`;
 const reminderPath = (id: string) => `${DAILY_WORK}/personal-reminders/${encodeURIComponent(id)}`;
