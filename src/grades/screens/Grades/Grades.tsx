@@ -1,10 +1,10 @@
 import { ChartColumn, ClipboardList, GitCompareArrows, ListChecks, type LucideIcon, Upload } from 'lucide-react';
-import { useState } from 'react';
 import { isGuestPreview, requestGuestLogin } from '#core/guest/guest-preview.ts';
 import { Button } from '#core/kit/Button.tsx';
 import { PageShell } from '#core/kit/PageShell.tsx';
 import { StatusPanel } from '#core/kit/StatusPanel.tsx';
 import { Tabs } from '#core/kit/Tabs.tsx';
+import { useDialogs } from '#core/kit/use-dialogs.ts';
 import { useOpening } from '#core/kit/use-opening.ts';
 import { lazy } from '#core/lazy.tsx';
 import { useSelectedAccountId } from '#core/request/request-context.ts';
@@ -128,22 +128,22 @@ function Content({ centre }: { centre: GradeCentre }) {
 }
 
 function Actions({ centre }: { centre: GradeCentre }) {
-  const [isImporting, setImporting] = useState(false);
-  const [wasImporting, setWasImporting] = useState(false);
-  function openImport() {
-    if (isGuestPreview()) return requestGuestLogin();
-    setImporting(true);
-    setWasImporting(true);
-  }
+  const dialogs = useDialogs<'import'>();
   return (
     <>
-      <Button variant="secondary" disabled={!centre.canImport && !isGuestPreview()} onClick={openImport}>
+      <Button
+        variant="secondary"
+        disabled={!centre.canImport && !isGuestPreview()}
+        onClick={() => (isGuestPreview() ? requestGuestLogin() : dialogs.show('import'))}
+      >
         <Upload />
         导入成绩
       </Button>
       <NewExamDialog centre={centre} />
       {/* Closing it only hides it: an import that broke off can go on. */}
-      {wasImporting ? <ScoreImportWizard open={isImporting} onOpenChange={setImporting} centre={centre} /> : null}
+      {dialogs.openings.import ? (
+        <ScoreImportWizard open={dialogs.open === 'import'} onClose={dialogs.close} centre={centre} />
+      ) : null}
     </>
   );
 }

@@ -17,26 +17,25 @@ const STEPS = ['选择成绩', '核对预检', '写入成绩'];
 /** Brings the scores of a sheet into one exam, or into one for each of its subjects. */
 export function ScoreImportWizard({
   open,
-  onOpenChange,
+  onClose,
   centre,
 }: {
   open: boolean;
-  onOpenChange: (open: boolean) => void;
+  onClose: () => void;
   centre: GradeCentre;
 }) {
   const wizard = useScoreImport({ open, centre });
   const { summary, written, isSent } = wizard;
-  const close = () => onOpenChange(false);
   return (
     <Dialog
       open={open}
       width="lg"
       busy={wizard.isBusy}
-      onClose={close}
+      onClose={onClose}
       title="导入成绩"
       description={`${MODES[centre.viewMode]}预检会创建考试与导入批次；确认导入后才写入学生成绩。关闭窗口保留本页进度，刷新或离开页面后不能恢复。`}
       subhead={<Steps ariaLabel="导入步骤" steps={STEPS} current={written ? STEPS.length : summary ? 1 : 0} />}
-      footer={<Footer wizard={wizard} onClose={close} />}
+      footer={<Footer wizard={wizard} onClose={onClose} />}
     >
       <div className="flex flex-col gap-4">
         {isSent ? <LockedInput wizard={wizard} /> : <Input wizard={wizard} />}

@@ -2,6 +2,7 @@ import { Plus } from 'lucide-react';
 import { useDeferredValue, useMemo, useState } from 'react';
 import { Button } from '#core/kit/Button.tsx';
 import { HubActions } from '#core/kit/HubFrame.tsx';
+import { useDialogs } from '#core/kit/use-dialogs.ts';
 import { lazy } from '#core/lazy.tsx';
 import { ServiceErrorPanel } from '#core/request/ServiceErrorPanel.tsx';
 import { isDemoBuild } from '#core/request/transport.ts';
@@ -34,7 +35,7 @@ export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
   const actions = useTaskActions(classId, board, say);
   const absences = useTodayAbsences(classId);
   const [delegatingIn, setDelegatingIn] = useState('');
-  const [creation, setCreation] = useState({ isOpen: false, isNeeded: false });
+  const dialogs = useDialogs<'create'>();
 
   const isReading = board.list.load.isLoading && !board.list.isRead;
   const hasFailed = (classLoad.isError || board.list.load.isError) && !board.list.isRead;
@@ -72,7 +73,7 @@ export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
           disabled={!isDemoBuild && !classes.some(({ access }) => access === 'MANAGE')}
           onClick={() => {
             say(null);
-            setCreation({ isOpen: true, isNeeded: true });
+            dialogs.show('create');
           }}
         >
           <Plus />
@@ -143,13 +144,13 @@ export function TasksBoard({ framing }: { framing: TaskBoardFraming }) {
         </div>
       )}
 
-      {creation.isNeeded && (
+      {dialogs.openings.create && (
         <CreateTaskDialog
           framing={framing}
           classes={classes.filter(({ access }) => access === 'MANAGE')}
           classId={canManage ? classId : ''}
-          open={creation.isOpen}
-          onClose={() => setCreation({ ...creation, isOpen: false })}
+          open={dialogs.open === 'create'}
+          onClose={dialogs.close}
           message={message}
           say={say}
         />
