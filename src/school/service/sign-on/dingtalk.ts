@@ -44,7 +44,7 @@ function refused(code: string, words: string, secrets: string[]): never {
 
 async function ask(path: string, asked: Parameters<typeof askWorkChat>[1], secrets: string[]) {
   const { status, content } = await askWorkChat(`https://api.dingtalk.com${path}`, asked);
-  return status === 200 ? content : refused(String(content.code), String(content.message), secrets);
+  return status === 200 ? content : refused(String(content.code ?? ''), String(content.message), secrets);
 }
 
 const UserToken = z.object({ accessToken: z.string(), corpId: z.string().nullish() });
@@ -86,7 +86,9 @@ async function asApp(tenant: Tenant) {
       const { content } = await askWorkChat(`https://oapi.dingtalk.com/topapi/v2/${path}?${query}`, inJson(sent));
       if (content.errcode === 0) return content;
       // 88 stands for another code inside.
-      return refused(String(content.sub_code ?? content.errcode), String(content.sub_msg ?? content.errmsg), [token]);
+      return refused(String(content.sub_code ?? content.errcode ?? ''), String(content.sub_msg ?? content.errmsg), [
+        token,
+      ]);
     };
     return patiently(() => withAppToken(app, issue, askOnce));
   };

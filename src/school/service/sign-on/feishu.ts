@@ -49,7 +49,7 @@ async function ask(path: string, asked: Parameters<typeof askWorkChat>[1], secre
     return fail(403, 'NOT_FOR_HER', '学校的飞书应用没有对你开放，请学校管理员把你加入它的可用范围');
   if (code === RIGHT_MISSING) throw new PlatformFailure('RIGHT_MISSING', /contact:[\w.:]+/.exec(words)?.[0]);
   const known = FAILURES[code];
-  throw known ? new PlatformFailure(known) : new PlatformFailure('REFUSED', String(code));
+  throw known ? new PlatformFailure(known) : new PlatformFailure('REFUSED', String(code || ''));
 }
 
 const bearing = (token: string) => ({ headers: { authorization: `Bearer ${token}` } });

@@ -40,7 +40,7 @@ async function askOnce(path: string, query: Record<string, string>): Promise<Rec
   if (code === ADDRESS_NOT_ALLOWED)
     throw new PlatformFailure('ADDRESS_NOT_ALLOWED', /from ip: ([\da-f.:]+)/i.exec(words)?.[1]);
   const known = FAILURES[code];
-  throw known ? new PlatformFailure(known) : new PlatformFailure('REFUSED', String(code));
+  throw known ? new PlatformFailure(known) : new PlatformFailure('REFUSED', String(code || ''));
 }
 
 const WHO_IS_IT = 'auth/getuserinfo';
